@@ -1,0 +1,3 @@
+#include "vector/simd.h"
+
+int SimdDispatchLevel = SimdLevelGeneric;
