@@ -1,0 +1,23 @@
+#include "vector/dispatch/alloc.h"
+
+#include <cstdlib>
+
+namespace {
+constexpr uintptr_t Alignment = 32;
+// Enough to reach the next boundary with the allocator's own pointer before it.
+constexpr size_t Slack = sizeof(void*) + Alignment;
+}  // namespace
+
+void* SimdAlignedAlloc(int32_t size) {
+  if (size <= 0) return nullptr;
+  void* const memory = std::malloc(static_cast<size_t>(size) + Slack);
+  if (!memory) return nullptr;
+  void** const block =
+      reinterpret_cast<void**>((reinterpret_cast<uintptr_t>(memory) + Slack - 1) & ~(Alignment - 1));
+  block[-1] = memory;
+  return block;
+}
+
+void SimdAlignedFree(void* block) {
+  if (block) std::free(static_cast<void**>(block)[-1]);
+}

@@ -1,0 +1,54 @@
+// What the kernels share: access to numbers at any address, and the loop over a block.
+#pragma once
+
+#include <emmintrin.h>
+
+#include <cstdint>
+#include <cstring>
+
+// Callers may pass any address, also one that is no multiple of the element's size, so plain access through a float*
+// is out. Scalar loops read through these types, vector code through the functions below.
+using SimdFloat = float __attribute__((aligned(1), may_alias));
+using SimdDouble = double __attribute__((aligned(1), may_alias));
+
+inline __m128 SimdLoad4(const float* p) { return _mm_loadu_ps(p); }
+inline void SimdStore4(float* p, __m128 value) { _mm_storeu_ps(p, value); }
+// One element in the lowest column, the others 0.
+inline __m128 SimdLoad1(const float* p) { return _mm_set_ss(*static_cast<const SimdFloat*>(p)); }
+inline void SimdStore1(float* p, __m128 value) { *static_cast<SimdFloat*>(p) = _mm_cvtss_f32(value); }
+
+inline bool SimdIsAligned(const void* p, uintptr_t bytes) { return reinterpret_cast<uintptr_t>(p) % bytes == 0; }
+
+// dst[i] = operation(src[i]...) for vectors of floats. The operation takes and gives an __m128 and serves the single
+// elements at both ends too, so that NaN and zero come out the same wherever an element stands. A destination may be
+// one of the sources, but must not overlap one partly.
+//
+// With more than StreamAbove steps of 8 elements the results bypass the cache; 0 never does.
+template <int StreamAbove = 0, class Operation, class... Source>
+inline void SimdMap(float* dst, int len, Operation operation, const Source*... src) {
+  int i = 0;
+  const auto single = [&](int end) {
+    for (; i < end; i++) SimdStore1(dst + i, operation(SimdLoad1(src + i)...));
+  };
+  // Below this an aligned start costs more than it gains.
+  if (len >= 11) {
+    if (SimdIsAligned(dst, 4)) single(-(reinterpret_cast<uintptr_t>(dst) / 4) & 3);
+    const int end = i + ((len - i) & ~7);
+    if (StreamAbove > 0 && (end - i) / 8 > StreamAbove && SimdIsAligned(dst + i, 16)) {
+      for (; i < end; i += 8) {
+        const __m128 low = operation(SimdLoad4(src + i)...), high = operation(SimdLoad4(src + i + 4)...);
+        _mm_stream_ps(dst + i, low);
+        _mm_stream_ps(dst + i + 4, high);
+      }
+      // Another thread that is handed the vector must see what was written past the cache.
+      _mm_sfence();
+    } else {
+      for (; i < end; i += 8) {
+        const __m128 low = operation(SimdLoad4(src + i)...), high = operation(SimdLoad4(src + i + 4)...);
+        SimdStore4(dst + i, low);
+        SimdStore4(dst + i + 4, high);
+      }
+    }
+  }
+  single(len);
+}
