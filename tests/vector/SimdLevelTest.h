@@ -4,13 +4,16 @@
 
 #include <gtest/gtest.h>
 
+#include <string>
+
 #include "vector/simd.h"
 
 class SimdLevelTest : public testing::TestWithParam<int> {};
 
-#define SIMD_EVERY_LEVEL(fixture)                                                                \
-  INSTANTIATE_TEST_SUITE_P(Level, fixture, testing::Range(0, int{SimdLevelCount}),               \
-                           [](const testing::TestParamInfo<int>& level) {                        \
-                             const char* const names[] = {"Generic", "Sse2", "Sse3", "Ssse3", "Sse41", "Avx"}; \
-                             return names[level.param];                                          \
-                           })
+inline std::string SimdLevelName(const testing::TestParamInfo<int>& level) {
+  const char* const names[] = {"Generic", "Sse2", "Sse3", "Ssse3", "Sse41", "Avx"};
+  return names[level.param];
+}
+
+#define SIMD_EVERY_LEVEL(fixture) \
+  INSTANTIATE_TEST_SUITE_P(Level, fixture, testing::Range(0, int{SimdLevelCount}), SimdLevelName)
