@@ -13,7 +13,10 @@ using SimdDouble = double __attribute__((aligned(1), may_alias));
 
 inline __m128 SimdLoad4(const float* p) { return _mm_loadu_ps(p); }
 inline void SimdStore4(float* p, __m128 value) { _mm_storeu_ps(p, value); }
-// One element in the lowest column, the others 0.
+// The first elements of a vector, the others 0.
+inline __m128 SimdLoad2(const float* p) {
+  return _mm_castpd_ps(_mm_set_sd(*reinterpret_cast<const SimdDouble*>(p)));
+}
 inline __m128 SimdLoad1(const float* p) { return _mm_set_ss(*static_cast<const SimdFloat*>(p)); }
 inline void SimdStore1(float* p, __m128 value) { *static_cast<SimdFloat*>(p) = _mm_cvtss_f32(value); }
 
