@@ -1,0 +1,189 @@
+// The text value of the whole system: names, messages, paths, XML, parameter displays.
+//
+// Small and copied freely: copies share one counted buffer, which a holder copies before it writes. A string made from
+// a literal points straight at the literal and allocates nothing until somebody modifies it. Characters are UTF-16 code
+// units. Different threads may hold, change and release copies of one text; one MString object belongs to one thread.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <string>
+
+class MSharedBuffer;
+class MStringList;
+namespace MCharFilter {
+class Interface;
+}
+
+class MString {
+ public:
+  constexpr MString() noexcept : m_literal(""), m_length(0), m_isLiteral(true) {}
+
+  // Refers to `text`, which must live as long as the program: pass literals and constant tables, never a buffer (use
+  // CopyCString for those). Bytes from 0x80 read as U+FF80 and up, so text beyond ASCII needs the u"" form.
+  constexpr MString(const char* text) noexcept
+      : m_literal(text ? text : ""),
+        m_length(text ? static_cast<int32_t>(std::char_traits<char>::length(text)) : 0),
+        m_isLiteral(true) {}
+
+  // Copies the text; null gives the empty string.
+  MString(const char16_t* text);
+
+  MString(const MString& other) noexcept
+      : m_literal(other.m_literal), m_length(other.m_length), m_isLiteral(other.m_isLiteral) {
+    if (!m_isLiteral) Buffer()->count.fetch_add(1, std::memory_order_relaxed);
+  }
+  MString(MString&& other) noexcept
+      : m_literal(other.m_literal), m_length(other.m_length), m_isLiteral(other.m_isLiteral) {
+    other.BecomeEmpty();
+  }
+  constexpr ~MString() {
+    if (!m_isLiteral) Release();
+  }
+
+  MString& operator=(const MString& other) noexcept { return Assign(other); }
+  MString& operator=(MString&& other) noexcept;
+  MString& Assign(const MString& other) noexcept;
+  void AssignLiteral(const char* text) noexcept { *this = MString(text); }
+  void Clear() noexcept;
+
+  // Owned copies of 8-bit text (bytes widened) and of 16-bit text.
+  static MString CopyCString(const char* text);
+  static MString CopyCStringOrEmpty(const char* text);
+  static MString CopyWideString(const char16_t* text);
+  static MString CopyUtf16Text(const char16_t* text) { return CopyWideString(text); }
+  static MString FromUnits(const char16_t* units, int32_t count);
+
+  // --- Reading
+
+  int32_t Length() const { return m_length; }
+  bool IsEmpty() const { return m_length == 0; }
+  bool IsLiteral() const { return m_isLiteral; }
+
+  // The character at an index below the length; at the length itself it is 0.
+  char16_t operator[](int32_t index) const {
+    return m_isLiteral ? static_cast<char16_t>(static_cast<signed char>(m_literal[index])) : m_units[index];
+  }
+
+  // Calls visitor(const char*) for a literal, visitor(const char16_t*) for owned text. For loops that must be fast.
+  template <class Visitor>
+  decltype(auto) VisitText(Visitor&& visitor) const {
+    return m_isLiteral ? visitor(m_literal) : visitor(static_cast<const char16_t*>(m_units));
+  }
+
+  // Exactly the same characters. Names are compared with MLocale::CompareNoCase instead.
+  bool operator==(const MString& other) const;
+
+  MString Trimmed() const;
+  // `count` characters from `index`; what lies outside the text is left out. A negative index gives the empty string.
+  MString Mid(int32_t index, int32_t count = INT32_MAX) const;
+  MString ToLower() const;  // A-Z only
+  MString ToUpper() const;  // a-z only
+
+  // These answer -1 when there is no match.
+  int32_t IndexOf(char16_t c, int32_t start = 0) const;
+  int32_t LastIndexOf(char16_t c, int32_t start = INT32_MAX) const;
+  int32_t FindString(const MString& s, int32_t start = 0) const;
+  int32_t FindNoCase(const MString& s, int32_t start = 0) const;  // ignores the case of A-Z
+
+  bool IsDigitsOnly() const;
+  int32_t HashNoCase() const;  // the same for texts that differ in the case of A-Z
+  uint32_t ToFourCC() const;   // the first character in the lowest byte
+
+  // --- Changing in place
+
+  void Append(const MString& other);
+  void AppendCString(const char* text);
+  void AppendNewLine();
+  void AppendRepeated(char16_t c, int32_t count);
+  void AppendUnits(const char16_t* units, int32_t count);
+  void Insert(int32_t pos, const MString& other);
+  void InsertChar(int32_t pos, char16_t c);
+  void Delete(int32_t index, int32_t count);
+  int32_t ReplaceChar(char16_t c, const MString& with);                // answers the number of replacements
+  int32_t ReplaceAllNoCase(const MString& find, const MString& with);  // the same
+  void TrimLeft();
+  void TrimRight();
+  void Trim();
+  void TrimLeftDigitsAndSpaces();
+  void TrimRightDigitsAndSpaces();
+  void RemoveControlCharacters();  // tab and line feed stay
+  void RemoveWhitespace();
+  void ControlsToSpaces();
+  void ApplyFilter(const MCharFilter::Interface& filter);  // keeps what the filter accepts
+
+  // Makes the text owned, unshared and large enough for `units` characters, terminator included.
+  void EnsureWritable(int32_t units);
+
+  // --- Joining and splitting
+
+  static MString Concat(const MString& a, const MString& b);
+  static MString ConcatCString(const char* a, const MString& b) { return Concat(a, b); }
+  friend MString operator+(const MString& a, const MString& b) { return Concat(a, b); }
+
+  // Both append the pieces to the list; a separator at the end adds no last piece. Split skips leading separators.
+  void Split(char16_t separator, MStringList& list) const;
+  void SplitByString(const MString& separator, MStringList& list) const;
+
+  // How well the words of two names match; INT32_MAX when all of them do.
+  int32_t WordMatchScore(const MString& other) const;
+
+  // --- Numbers. The host's locale never matters.
+
+  static MString FromInt64(int64_t value, int32_t base = 10, int32_t width = 0, char16_t pad = ' ');
+  static MString FromUInt64(uint64_t value, int32_t base = 10, int32_t width = 0, char16_t pad = ' ');
+  // Below 10 the precision is digits after the point, from 10 on it is significant digits.
+  static MString FromDouble(double value, int32_t precision);
+  static MString FromChar(char16_t c);
+  static MString FromPrintf(const char* format, ...) __attribute__((format(printf, 1, 2)));
+  // The number at the start of the text; 0 when there is none, and for "nan", "inf" and hexadecimal forms.
+  static double ToDouble(const MString& text);
+
+  // --- Bytes. With `terminate` a zero unit or byte follows the text.
+
+  void AssignFromBytes(const MSharedBuffer& bytes);
+  void AssignFromUTF16Bytes(const MSharedBuffer& bytes);
+  static MString FromUTF16Buffer(const MSharedBuffer& bytes);
+  MSharedBuffer CopyToWideBuffer(bool terminate) const;
+  MSharedBuffer CopyToAnsiBuffer(bool terminate) const;  // accented letters become their base letters
+  MSharedBuffer ToUTF8Buffer(bool terminate) const;
+  // These two may refer to this string's own memory: it must stay alive and unchanged while the buffer is used.
+  MSharedBuffer ToWideBuffer(bool terminate) const;
+  MSharedBuffer ToAnsiBuffer(bool terminate) const;
+
+ private:
+  // The heap block of owned text; the characters and a zero unit follow it.
+  struct MStringBuffer {
+    int32_t capacity;  // bytes of the whole block, a power of two
+    std::atomic<int32_t> count;
+  };
+
+  MStringBuffer* Buffer() const { return reinterpret_cast<MStringBuffer*>(m_units) - 1; }
+  static char16_t* NewBuffer(int32_t units);
+  void Release() noexcept;
+  void BecomeEmpty() noexcept {
+    m_literal = "";
+    m_length = 0;
+    m_isLiteral = true;
+  }
+  void SetLength(int32_t length) {
+    m_length = length;
+    m_units[length] = 0;
+  }
+  template <class Keep>
+  void KeepWhere(Keep keep);
+  template <class Drop>
+  void TrimWhere(bool left, bool right, Drop drop);
+  template <class Map>
+  MString Mapped(Map map) const;
+
+  union {
+    const char* m_literal;
+    char16_t* m_units;
+  };
+  int32_t m_length;
+  bool m_isLiteral;
+};
+
+// The operating system's message for the calling thread's last error, or "No error description available.".
+MString GetLastErrorText();

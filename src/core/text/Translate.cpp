@@ -1,0 +1,3 @@
+#include "core/text/Translate.h"
+
+MString Translate(const MString& text, const MString&) { return text; }

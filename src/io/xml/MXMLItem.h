@@ -1,0 +1,117 @@
+// An XML element in memory, and the form of everything that is kept: host state, presets, settings, style packages.
+//
+// An item has a name, one text, attributes sorted by name, and sub-items in document order, which it owns. Names are
+// found whatever their letter case and accents. A test followed by a read costs one search:
+//
+//   if (item.HasAttribute("Gain")) gain = MString::ToDouble(item.GetAttribute());
+//
+// No lock: one thread at a time works on a tree.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "core/containers/MList.h"
+#include "core/containers/MUserData.h"
+#include "core/text/MString.h"
+
+class MStream;
+
+struct MAttribute {
+  MString name;
+  MString value;
+};
+
+class MXMLItem {
+ public:
+  MXMLItem() = default;
+  explicit MXMLItem(const MString& itemName) : name(itemName) {}
+  MXMLItem(const MXMLItem& other) { CopyFrom(other); }
+  MXMLItem& operator=(const MXMLItem& other) { return CopyFrom(other); }
+  ~MXMLItem();
+
+  MString name;
+  MString text;
+
+  const MString& GetName() const { return name; }
+  const MString& GetText() const { return text; }
+
+  // --- Attributes
+
+  // Replaces the value of an attribute that is there; its name stays as it was first written.
+  void SetAttribute(const MString& attributeName, const MString& value);
+  void SetAttributeInt(const MString& attributeName, int32_t value);
+  void SetAttributeInt64(const MString& attributeName, int64_t value);
+  void SetAttributeUInt64(const MString& attributeName, uint64_t value);
+  void SetAttributeDouble(const MString& attributeName, double value);  // 12 significant digits
+  void RemoveAttribute(const MString& attributeName);
+
+  bool HasAttribute(const MString& attributeName);
+  // The value that the last HasAttribute found; throws when it found none.
+  const MString& GetAttribute() const;
+  MString GetAttributeDefault(const MString& attributeName, const MString& defaultValue) const;
+  const MString& GetRequiredAttribute(const MString& attributeName) const;  // throws when it is missing
+  const MOwnedList<MAttribute>& GetAttributes() const { return m_attributes; }
+
+  // --- Sub-items: the first one with the name
+
+  bool HasSubItem(const MString& itemName);
+  // What the last HasSubItem found; throws when it found none.
+  MXMLItem* GetSubItem() const;
+  MXMLItem* FindSubItem(const MString& itemName) const;
+  MXMLItem* GetRequiredSubItem(const MString& itemName) const;  // throws when it is missing
+  MXMLItem* GetOrAddSubItem(const MString& itemName);
+  MXMLItem* FindSubItemWithAttribute(const MString& itemName, const MString& attributeName, const MString& value) const;
+  const MOwnedList<MXMLItem>& GetSubItems() const { return m_subItems; }
+
+  // A new sub-item behind the others, even when one with the name is there.
+  MXMLItem* AddSubItem(const MString& itemName);
+  MXMLItem* AddSubItem(std::unique_ptr<MXMLItem> item);
+  void RemoveSubItem(MXMLItem* item);  // deletes it
+  void RemoveSubItems(const MString& itemName);
+  void ClearSubItems();
+  // Removes this item from its parent and deletes it.
+  void Delete();
+
+  MXMLItem* GetParent() const { return m_parent; }
+  MXMLItem* GetNext() const { return m_next; }
+  MXMLItem* GetPrevious() const { return m_previous; }
+  int32_t GetDepth() const { return m_depth; }
+
+  // --- Whole items
+
+  // Becomes a deep copy, but for its own place in a tree and its user data.
+  MXMLItem& CopyFrom(const MXMLItem& other);
+  // Takes over texts, attributes and sub-items of `other` at random, and uses `other` up in doing so.
+  void MixRandomly(MXMLItem& other, bool recursive);
+
+  MUserData userData;
+
+ private:
+  MXMLItem* m_parent = nullptr;
+  MXMLItem* m_next = nullptr;
+  MXMLItem* m_previous = nullptr;
+  int32_t m_depth = 0;
+  MOwnedList<MXMLItem> m_subItems;
+  MOwnedList<MAttribute> m_attributes;
+  MAttribute* m_foundAttribute = nullptr;  // by the last HasAttribute
+  MXMLItem* m_foundSubItem = nullptr;      // by the last HasSubItem
+};
+
+// Walks the sub-items of one item that bear a name: for (it.Init(item, "preset"); it.Next();) ...
+class MXMLItemIterator {
+ public:
+  MXMLItemIterator() = default;
+  MXMLItemIterator(MXMLItem* item, const MString& name) { Init(item, name); }
+
+  void Init(MXMLItem* item, const MString& name);
+  MXMLItem* Next();          // null at the end
+  MXMLItem* NextPrefixed();  // the same for sub-items whose name begins with the given one
+  MXMLItem* GetCurrent() const;
+
+ private:
+  MXMLItem* m_item = nullptr;
+  MXMLItem* m_current = nullptr;
+  MString m_name;
+  int32_t m_index = -1;
+};

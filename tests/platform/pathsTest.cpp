@@ -1,0 +1,17 @@
+#include <gtest/gtest.h>
+
+#include "platform/paths.h"
+
+namespace {
+
+TEST(Paths, CrossTheBorderAndComeBackUnchanged) {
+  EXPECT_EQ(ToNativePath(u"C:/home/é 😀"), "/home/é 😀");
+  EXPECT_EQ(ToNativePath(u"C:"), "/");
+  EXPECT_EQ(FromNativePath("/"), u"C:/");
+  EXPECT_EQ(FromNativePath("relative"), u"relative");
+  for (const char* native : {"/home/é 😀", "/no \xFF utf8 \xC3", "/overlong \xC0\xAF", "/half \xED\xA0\x80"}) {
+    EXPECT_EQ(ToNativePath(FromNativePath(native)), native);
+  }
+}
+
+}  // namespace

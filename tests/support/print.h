@@ -1,0 +1,15 @@
+// Lets GoogleTest print the system's texts.
+#pragma once
+
+#include <ostream>
+#include <string>
+
+#include "core/containers/MSharedBuffer.h"
+#include "core/text/MString.h"
+
+inline std::string Utf8(const MString& text) {
+  const MSharedBuffer bytes = text.ToUTF8Buffer(false);
+  return {reinterpret_cast<const char*>(bytes.Data()), static_cast<size_t>(bytes.Size())};
+}
+
+inline void PrintTo(const MString& text, std::ostream* out) { *out << '"' << Utf8(text) << '"'; }
