@@ -8,6 +8,7 @@
 
 #include "core/MObject.h"
 
+// The layout is shared with other modules of the framework: a kind and a pointer-sized value, 16 bytes.
 class MUserData {
  public:
   enum Kind : int32_t { Empty = 0, Plain = 1, Owned = 2 };
@@ -18,32 +19,40 @@ class MUserData {
   MUserData(const void* pointer) : MUserData(reinterpret_cast<intptr_t>(pointer)) {}
   // Takes the object over.
   template <class T>
-  MUserData(std::unique_ptr<T> object) : m_kind(Owned), m_object(std::move(object)) {}
+  MUserData(std::unique_ptr<T> object)
+      : m_kind(Owned), m_value(reinterpret_cast<intptr_t>(static_cast<MObject*>(object.release()))) {}
 
   MUserData(MUserData&& other) noexcept
-      : m_kind(std::exchange(other.m_kind, Empty)), m_value(other.m_value), m_object(std::move(other.m_object)) {}
+      : m_kind(std::exchange(other.m_kind, Empty)), m_value(std::exchange(other.m_value, 0)) {}
   MUserData& operator=(MUserData&& other) noexcept {
-    m_kind = std::exchange(other.m_kind, Empty);
-    m_value = other.m_value;
-    m_object = std::move(other.m_object);
+    std::swap(m_kind, other.m_kind);
+    std::swap(m_value, other.m_value);
+    if (this != &other) other.Clear();
     return *this;
   }
+  ~MUserData() { Clear(); }
 
-  void Clear() { *this = {}; }
+  void Clear() {
+    if (m_kind == Owned) DeleteObject();
+    m_kind = Empty;
+    m_value = 0;
+  }
 
   Kind GetKind() const { return m_kind; }
   bool IsEmpty() const { return m_kind == Empty; }
   // What was attached as a value or pointer; 0 and null otherwise.
-  intptr_t GetValue() const { return m_value; }
-  void* GetPointer() const { return reinterpret_cast<void*>(m_value); }
+  intptr_t GetValue() const { return m_kind == Plain ? m_value : 0; }
+  void* GetPointer() const { return reinterpret_cast<void*>(GetValue()); }
   // The object that was handed over, else null.
-  MObject* GetObject() const { return m_object.get(); }
+  MObject* GetObject() const { return m_kind == Owned ? reinterpret_cast<MObject*>(m_value) : nullptr; }
 
  private:
+  void DeleteObject() noexcept;
+
   Kind m_kind = Empty;
   intptr_t m_value = 0;
-  std::unique_ptr<MObject> m_object;
 };
+static_assert(sizeof(MUserData) == 16);
 
 // A small table of user data by key, kept inside its owner and emptied with it. Keys are any values but the one with
 // all bits set: small numbers, four-character codes, pointers. N is a power of two.

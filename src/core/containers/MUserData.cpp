@@ -1,0 +1,3 @@
+#include "core/containers/MUserData.h"
+
+void MUserData::DeleteObject() noexcept { delete GetObject(); }
