@@ -1,0 +1,213 @@
+// The plug-in as every host interface sees it: a flat list of parameters, blocks of audio, MIDI, time, state and an
+// editor. Subclasses bring the effect and its modulators.
+//
+// Threads: the host's audio thread runs ProcessBlock and the MIDI calls; the host's user-interface thread does the
+// rest. Three locks keep them apart, always taken in this order: stateLock (settings are being replaced; a block that
+// collides with it is silent), editorLock (the editor is being built), processingLock (a block is running, or what it
+// uses is being changed).
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <memory>
+
+#include "core/containers/MList.h"
+#include "core/containers/MStringList.h"
+#include "core/threading/MLock.h"
+#include "io/xml/MXMLItem.h"
+#include "plugin/MAudioPluginAdapter.h"
+#include "plugin/MEditorLink.h"
+#include "plugin/MHostTimeRecord.h"
+#include "plugin/automation/AutomationAdapter.h"
+#include "plugin/midi/MMIDIProcessor.h"
+
+class MBlockProcessor;
+class MXMLExchange;
+
+// Which channels are processed, and in which form.
+enum class MChannelMode : int32_t { LeftRight, Left, Right, Mid, Side, MidSide, LeftRightNegative, Surround };
+
+class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
+ public:
+  // Channel pointers stand in groups (main, side-chain) of 8, of which the first `channelsPerGroup` are real. Arrays of
+  // them always have room for kChannelPointers; unused ones are null.
+  static constexpr int32_t kGroupStride = 8;
+  static constexpr int32_t kChannelPointers = 128;
+
+  MAudioPlugin();
+  ~MAudioPlugin() override;
+  MAudioPlugin(const MAudioPlugin&) = delete;
+  MAudioPlugin& operator=(const MAudioPlugin&) = delete;
+
+  // --- Parameters, by their number from 0. A number that doesn't exist gets a neutral answer.
+
+  int32_t GetParameterCount() override { return m_publicParameterCount; }
+  // With the temporary ones behind the others.
+  int32_t GetTotalParameterCount() const { return m_totalParameterCount; }
+  void Actualise() override {}
+  void SetParameter(int32_t index, double value, bool noNotify) override;
+  void SetParameterIfChanged(int32_t index, double value, bool noNotify) override;
+  double GetParameter(int32_t index) override;
+  MString GetParameterName(int32_t index) override;
+  MString GetParameterID(int32_t index) override;
+  MString GetParameterPath(int32_t) override { return {}; }
+  MString GetParameterValueName(int32_t index) override;
+  MString GetParameterValueNameFrom01(int32_t index, double value) override;
+  double ParseParameterValueName(int32_t index, const MString& text) override;
+  MString GetParameterUnitsName(int32_t index) override;
+  bool IsParameterInterpolated(int32_t) override { return false; }
+  void SetParameterInterpolating(int32_t, bool) override {}
+  int32_t GetParameterType(int32_t index) override;
+  double GetParameterDefaultValue(int32_t index) override;
+
+  bool IsParameterRandomizable(int32_t index);
+  // A random parameter whose ID holds none of the words; -1 when there is none.
+  int32_t GetRandomParameterIndex(const MStringList& excludedWords);
+  virtual bool CanRandomizeParameter(int32_t /*index*/) { return true; }
+
+  // The list takes the adapter over, unless its deleteOnRemoval is off. RebuildParameterIndex follows.
+  void AddAutomationAdapter(AutomationAdapter* adapter);
+  void RebuildParameterIndex();
+  void DestroyTemporaryAutomationAdapters();
+  // Stops the editor updates and removes every adapter.
+  void ClearAutomationAdapters();
+  const MList<AutomationAdapter*>& GetAutomationAdapters() const { return m_adapters; }
+
+  // Asks for the adapter's UpdateEditor on the user-interface thread. Any thread.
+  void NeedUpdateEditor(AutomationAdapter* adapter);
+  virtual void SendAutomation(int32_t index, double value);
+  void SendAllParametersToHost();
+
+  // --- MIDI out
+
+  void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override;
+
+  // --- Set-up. The host interfaces call InitProcessing after SetSampleRate.
+
+  void SetSampleRate(double rate);
+  // Answers the larger of the two.
+  int32_t SetChannelConfiguration(int32_t inputs, int32_t outputs);
+  virtual void InitProcessing();
+  void SetUpsamplingFactor(int32_t factor);
+  virtual int32_t GetProcessedInputChannels();
+  virtual int32_t GetProcessedOutputChannels();
+  virtual int32_t GetInputChannels();
+  virtual int32_t GetOutputChannels();
+  virtual int32_t GetInputGroupCount();
+  virtual int32_t GetOutputGroupCount();
+
+  // --- Audio
+
+  // One block of the host's. Without `replacing` the result is added to the outputs.
+  void ProcessBlock(float** inputs, float** outputs, int32_t count, bool replacing);
+  int32_t GetLatency();  // in samples at the host's rate
+  void UpdateLatency();  // tells the host when it changed
+  int32_t GetHostTailLength();
+  // What the effect and the modulators learn of the host's time.
+  void GetHostTime(MHostTimeRecord* time) const;
+
+  // --- State and configuration
+
+  virtual void Store(MXMLExchange& exchange);
+  void SetDefaultSettingsToCurrent();
+  bool LoadDefaultSettings();  // false when there are none
+  void LoadPresetList(const MString& path);
+
+  static MString GetPluginConfigurationPath();
+  static void LoadPluginConfiguration(MXMLItem& document);
+  static void SavePluginConfiguration(MXMLItem& document);
+  static void LoadGlobalConfiguration(MXMLItem& document);
+  static void SaveGlobalConfiguration(MXMLItem& document);
+  static bool GetSurround();
+  static void SetSurround(bool on);
+  static bool GetConfirmationEnabled();
+  static void SetConfirmationEnabled(bool on);
+  int32_t GetEditorMode();
+  void SetEditorMode(int32_t mode);
+  void GetDefaultSize(int32_t* widthAndHeight);
+  void SetDefaultSize(const int32_t* widthAndHeight);
+  void SetDefaultSizeToCurrent();
+  void ClearDefaultSize();
+
+  // --- Editor. Answers false while there is none to open.
+
+  virtual bool CreateEditor() { return false; }
+  virtual void DestroyEditor() {}
+  virtual void RefreshEditor();
+
+  // --- What the host interfaces and subclasses read and set
+
+  MString productName;
+  MString makerName = "Vantorel";
+  MString hostKind;  // "VST" or "VST3"
+  MAudioPluginAdapter* hostAdapter = nullptr;
+  MEditorLink* editor = nullptr;
+  int32_t defaultEditorWidth = 0;
+  int32_t defaultEditorHeight = 0;
+  int32_t defaultEditorMode = 0;
+
+  MStringList inputPins;  // a channel name for each of the host's inputs
+  MStringList outputPins;
+  int32_t channelsPerGroup = 2;
+  bool receivesMIDI = false;
+  bool sendsMIDI = false;
+
+  bool usesHostTime = true;
+  bool isPlaying = false;
+  bool positionJumped = false;
+  bool transportChanged = false;
+  std::atomic<bool> isBypassed{false};
+
+  bool highQualityUpsampling = true;
+  bool automaticGainCompensation = false;
+  bool outputDifference = false;
+  bool clearOutputsFirst = false;
+  bool copyInputsInPlace = true;
+  MChannelMode channelMode = MChannelMode::LeftRight;  // takes effect with InitProcessing
+  std::array<bool, kGroupStride> surroundChannels{true, true, true, true, true, true, true, true};
+  int32_t maximumSubBlock = INT32_MAX;  // of one Process call
+  int32_t interpolationBlock = 256;     // blocks longer than this are interpolated, in parts of this length
+  bool restartInterpolation = true;     // the next block starts from the present values without smoothing
+  bool automationCompatibilityMode = true;
+
+  double GetSampleRate() const { return m_sampleRate; }
+  int32_t GetUpsamplingFactor() const { return m_upsamplingFactor; }
+  // The presets that come with the module, or the library that LoadPresetList read.
+  const MXMLItem& GetPresetsDocument() const { return m_presetsDocument; }
+
+  MLock stateLock;
+  MLock editorLock;
+  MLock processingLock;
+
+ protected:
+  // --- What subclasses bring to the block. All run on the audio thread under the processing lock.
+
+  virtual void Process(float** /*inputs*/, float** /*outputs*/, int32_t /*count*/) {}
+  virtual void PreProcess(float** /*inputs*/, float** /*outputs*/, int32_t /*count*/, bool /*replacing*/) {}
+  virtual void PostProcess(float** /*inputs*/, float** /*outputs*/, int32_t /*count*/, bool /*replacing*/) {}
+  virtual void PrepareForProcessingOnce(float** /*inputs*/, float** /*outputs*/, int32_t /*count*/) {}
+  virtual void ProcessPassThroughChannel(float* /*samples*/, int32_t /*count*/, bool) {}
+  virtual double GetOutputClipLevel() { return -1.0; }  // below 0: none
+  virtual int32_t GetProcessingLatency() { return 0; }  // in samples at the processing rate
+  virtual int32_t GetTailSize() { return -1; }
+  virtual bool ApplyGainCorrection(double /*factor*/) { return false; }
+
+  virtual void ProcessUpdate() {}
+
+ private:
+  friend class MBlockProcessor;
+
+  int32_t m_totalParameterCount = 0;
+  int32_t m_publicParameterCount = 0;
+  MList<AutomationAdapter*> m_adapters;
+
+  double m_sampleRate = 44100.0;
+  int32_t m_upsamplingFactor = 1;
+  int32_t m_hostInputs = -1;
+  int32_t m_hostOutputs = -1;
+  int32_t m_hostChannels = -1;  // the larger of the two
+  int32_t m_reportedLatency = 0;
+  MXMLItem m_presetsDocument;
+
+  std::unique_ptr<MBlockProcessor> m_blocks;  // the buffers, delays, resamplers and interpolation of ProcessBlock
+};

@@ -1,0 +1,54 @@
+// Stands between the host's flat list of parameters and the things that have values: each adapter covers a run of
+// consecutive parameters. The plug-in keeps them in a list, whose order fixes the numbers that hosts store.
+//
+// Values are set on the audio thread or on the user-interface thread; UpdateEditor runs on the latter only.
+#pragma once
+
+#include "core/events/MEvent.h"
+#include "plugin/automation/MAudioPluginAutomation.h"
+
+class MAudioPlugin;
+
+class AutomationAdapter : public MAudioPluginAutomation<MEventTarget> {
+ public:
+  // --- The parameters; indices are local. These answers serve until a subclass has better ones.
+  int32_t GetParameterCount() override { return 0; }
+  void Actualise() override {}
+  void SetParameter(int32_t, double, bool) override {}
+  void SetParameterIfChanged(int32_t index, double value, bool noNotify) override;
+  double GetParameter(int32_t) override { return 0.0; }
+  MString GetParameterName(int32_t) override { return {}; }
+  MString GetParameterID(int32_t index) override { return GetParameterName(index); }
+  MString GetParameterPath(int32_t) override { return pathText; }
+  MString GetParameterValueName(int32_t) override { return {}; }
+  MString GetParameterValueNameFrom01(int32_t, double) override { return {}; }
+  double ParseParameterValueName(int32_t, const MString& text) override { return MString::ToDouble(text); }
+  MString GetParameterUnitsName(int32_t) override { return {}; }
+  bool IsParameterInterpolated(int32_t) override { return false; }
+  void SetParameterInterpolating(int32_t, bool) override {}
+  int32_t GetParameterType(int32_t) override { return 1; }
+  double GetParameterDefaultValue(int32_t) override { return 0.5; }
+
+  // The effect's editor objects changed: look them up again.
+  virtual void ConnectEditor() {}
+  virtual void UpdateEditor() {}
+  virtual bool IsRandomizable() { return true; }
+  // 1 draws new values, less moves the present ones by at most the amount.
+  virtual void Randomize(double amount);
+
+  // --- To the host. Nothing happens while the adapter belongs to no plug-in.
+  void SendAutomation(int32_t index);
+  void SendAutomationValue(int32_t index, double value);
+  // Sends a nudged value first, for hosts that ignore repeated values.
+  void SendAutomationValueWithChange(int32_t index, double value);
+  int32_t SendAllAutomation();
+
+  int32_t parameterCount = 1;
+  int32_t firstIndex = 0;  // in the plug-in's numbering; given by RebuildParameterIndex
+  bool deleteOnRemoval = true;
+  bool isTemporary = false;  // goes with the effect's changing parameters, and is hidden from the host
+  MAudioPlugin* owner = nullptr;
+  MString idPrefix;
+  MString pathText;
+  int32_t orderKey = 0;  // sorts the adapters when the numbering of older versions is wanted
+};
