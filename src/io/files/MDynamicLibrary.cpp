@@ -1,0 +1,28 @@
+#include "io/files/MDynamicLibrary.h"
+
+#include "core/MException.h"
+#include "core/text/paths.h"
+#include "platform/libraries.h"
+
+bool MDynamicLibrary::Load(const MString& file) {
+  Unload();
+  path = file;
+  handle = LoadSharedLibrary(PathToNative(file));
+  return handle != nullptr;
+}
+
+void MDynamicLibrary::Unload() {
+  if (handle) FreeSharedLibrary(handle);
+  handle = nullptr;
+  entry = nullptr;
+  path.Clear();
+}
+
+void MDynamicLibrary::CheckLoaded() const {
+  if (!handle) throw MException("", "Dynamic link library has not been loaded.", MExceptionGeneral);
+}
+
+void* MDynamicLibrary::GetFunction(const MString& function) const {
+  CheckLoaded();
+  return FindSharedFunction(handle, PathToNative(function));
+}

@@ -1,0 +1,10 @@
+// Libraries that are loaded while the program runs. Paths are native.
+#pragma once
+
+#include <string>
+
+// Null when there is no such library.
+void* LoadSharedLibrary(const std::string& path);
+// Null when the library has no such function.
+void* FindSharedFunction(void* library, const std::string& name);
+void FreeSharedLibrary(void* library);
