@@ -16,6 +16,17 @@ constexpr BaseLetter kBaseLetters[] = {
 };
 static_assert(std::size(kBaseLetters) == 988);
 
+constexpr const char* kLanguageNames[] = {
+#include "core/text/languages.inc"
+};
+constexpr const char* kCountryNames[] = {
+#include "core/text/countries.inc"
+};
+
+MString NameAt(std::span<const char* const> names, int32_t index) {
+  return static_cast<size_t>(index) < names.size() ? MString(names[index]) : MString();
+}
+
 constexpr char16_t Widen(char c) { return static_cast<char16_t>(static_cast<signed char>(c)); }
 constexpr char16_t Widen(char16_t c) { return c; }
 
@@ -118,3 +129,9 @@ int64_t MLocale::ParseInt64(const MString& text, int32_t base, int32_t* used) {
   if (used) *used = i;
   return static_cast<int64_t>(isNegative ? 0 - value : value);
 }
+
+std::span<const char* const> MLocale::GetLanguageNames() { return kLanguageNames; }
+std::span<const char* const> MLocale::GetCountryNames() { return kCountryNames; }
+
+MString MLocale::GetLanguageName(Language language) { return NameAt(kLanguageNames, static_cast<int32_t>(language)); }
+MString MLocale::GetCountryName(Country country) { return NameAt(kCountryNames, static_cast<int32_t>(country)); }

@@ -5,6 +5,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 #include "core/text/MString.h"
 
@@ -25,6 +26,15 @@ class MLocale {
 
   // Digits from the very start of the text, after an optional '-'. `used` receives the number of characters read.
   static int64_t ParseInt64(const MString& text, int32_t base, int32_t* used = nullptr);
+
+  // Both count through the names in languages.inc and countries.inc.
+  enum class Language : int32_t { Default };
+  enum class Country : int32_t { Default };
+  static std::span<const char* const> GetLanguageNames();
+  static std::span<const char* const> GetCountryNames();
+  // Empty for a value without a name.
+  static MString GetLanguageName(Language language);
+  static MString GetCountryName(Country country);
 };
 
 // The base letter of an accented one; every other character is answered unchanged.
