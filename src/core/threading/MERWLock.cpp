@@ -1,0 +1,107 @@
+#include "core/threading/MERWLock.h"
+
+#include <chrono>
+#include <thread>
+
+#include "core/text/Translate.h"
+#include "platform/threads.h"
+
+namespace {
+
+constexpr int32_t kModeMask = 0x0FFFFFFF;
+
+}  // namespace
+
+bool MSynchronizationObject::TryAcquire(int32_t mode) {
+  MLockGuard guard(&m_inner);
+  if (!CanAcquire(mode)) return false;
+  EndWait(true, mode);
+  Acquired(mode);
+  return true;
+}
+
+int32_t MSynchronizationObject::Acquire(int32_t mode, int32_t timeoutMs) {
+  mode &= kModeMask;
+  {
+    MLockGuard guard(&m_inner);
+    BeginWait(mode);
+  }
+  const auto start = std::chrono::steady_clock::now();
+  while (!TryAcquire(mode)) {
+    std::this_thread::yield();
+    if (timeoutMs != -1 && std::chrono::steady_clock::now() - start >= std::chrono::milliseconds(timeoutMs)) {
+      MLockGuard guard(&m_inner);
+      EndWait(false, mode);
+      return 1;
+    }
+  }
+  return 0;
+}
+
+void MSynchronizationObject::Release(int32_t mode) {
+  bool isFree;
+  {
+    MLockGuard guard(&m_inner);
+    isFree = Released(mode & kModeMask);
+  }
+  if (isFree && !(mode & NoYield)) std::this_thread::yield();
+}
+
+MSynchronizationGuard::MSynchronizationGuard(MSynchronizationObject* object, int32_t mode, int32_t timeoutMs)
+    : m_object(object), m_mode(mode) {
+  if (object && object->Acquire(mode, timeoutMs) != 0) {
+    throw MException("", "Could not acquire emulated synchronization object.", MExceptionGeneral);
+  }
+}
+
+MThreadLocalStorage::MThreadLocalStorage() : m_index(TlsAlloc()) {
+  if (m_index == TLS_OUT_OF_INDEXES) {
+    throw MException("", Translate("Could not create thread local storage."), MExceptionGeneral);
+  }
+}
+
+MThreadLocalStorage::~MThreadLocalStorage() { TlsFree(m_index); }
+
+uint32_t MThreadLocalStorage::Get() const {
+  return static_cast<uint32_t>(reinterpret_cast<uintptr_t>(TlsGetValue(m_index)));
+}
+
+void MThreadLocalStorage::Set(uint32_t value) { TlsSetValue(m_index, reinterpret_cast<void*>(uintptr_t{value})); }
+
+MERWLock::Holds MERWLock::GetOwnHolds() const {
+  const uint32_t packed = m_ownHolds.Get();
+  return {packed & 0xFFFF, packed >> 16};
+}
+
+void MERWLock::ChangeHolds(int32_t mode, int32_t change) {
+  Holds own = GetOwnHolds();
+  (mode == Read ? m_readers : m_writers) += change;
+  (mode == Read ? own.reads : own.writes) += change;
+  m_ownHolds.Set(own.writes << 16 | own.reads);
+}
+
+void MERWLock::BeginWait(int32_t mode) {
+  if (mode == Read) return;
+  ++m_waitingWriters;
+  m_readsOfWaitingWriters += GetOwnHolds().reads;
+}
+
+bool MERWLock::CanAcquire(int32_t mode) {
+  const Holds own = GetOwnHolds();
+  if (own.writes > 0) return true;
+  if (mode == Read) return own.reads > 0 || (m_writers == 0 && m_waitingWriters == 0);
+  return m_writers == 0 && m_readers == m_readsOfWaitingWriters;
+}
+
+void MERWLock::Acquired(int32_t mode) { ChangeHolds(mode, 1); }
+
+void MERWLock::EndWait(bool, int32_t mode) {
+  if (mode == Read) return;
+  --m_waitingWriters;
+  m_readsOfWaitingWriters -= GetOwnHolds().reads;
+}
+
+bool MERWLock::Released(int32_t mode) {
+  ChangeHolds(mode, -1);
+  return m_readers == 0 && m_writers == 0;
+}

@@ -1,0 +1,47 @@
+#include "platform/threads.h"
+
+#include <cerrno>
+#include <ctime>
+#include <system_error>
+
+RobustMutex::RobustMutex() {
+  pthread_mutexattr_t attributes;
+  pthread_mutexattr_init(&attributes);
+  pthread_mutexattr_settype(&attributes, PTHREAD_MUTEX_RECURSIVE);
+  pthread_mutexattr_setrobust(&attributes, PTHREAD_MUTEX_ROBUST);
+  const int error = pthread_mutex_init(&m_mutex, &attributes);
+  pthread_mutexattr_destroy(&attributes);
+  if (error) throw std::system_error(error, std::generic_category());
+}
+
+bool RobustMutex::Lock(int32_t timeoutMs) {
+  int error;
+  if (timeoutMs < 0) {
+    error = pthread_mutex_lock(&m_mutex);
+  } else if (timeoutMs == 0) {
+    error = pthread_mutex_trylock(&m_mutex);
+  } else {
+    timespec end;
+    clock_gettime(CLOCK_REALTIME, &end);
+    end.tv_sec += timeoutMs / 1000;
+    end.tv_nsec += timeoutMs % 1000 * 1000000;
+    if (end.tv_nsec >= 1000000000) {
+      end.tv_nsec -= 1000000000;
+      ++end.tv_sec;
+    }
+    error = pthread_mutex_timedlock(&m_mutex, &end);
+  }
+  if (error == EOWNERDEAD) error = pthread_mutex_consistent(&m_mutex);
+  return error == 0;
+}
+
+uint32_t TlsAlloc() {
+  pthread_key_t key;
+  return pthread_key_create(&key, nullptr) == 0 ? key : TLS_OUT_OF_INDEXES;
+}
+
+void TlsFree(uint32_t index) { pthread_key_delete(index); }
+
+void* TlsGetValue(uint32_t index) { return pthread_getspecific(index); }
+
+void TlsSetValue(uint32_t index, void* value) { pthread_setspecific(index, value); }

@@ -1,0 +1,29 @@
+// What threads need beyond the standard library.
+#pragma once
+
+#include <pthread.h>
+
+#include <cstdint>
+
+// A recursive mutex. When the thread that holds it ends, the next one that asks for it gets it.
+class RobustMutex {
+ public:
+  RobustMutex();
+  ~RobustMutex() { pthread_mutex_destroy(&m_mutex); }
+  RobustMutex(const RobustMutex&) = delete;
+  RobustMutex& operator=(const RobustMutex&) = delete;
+
+  // Waits up to so many milliseconds, without limit below 0; false when another thread still holds it.
+  bool Lock(int32_t timeoutMs);
+  void Unlock() { pthread_mutex_unlock(&m_mutex); }
+
+ private:
+  pthread_mutex_t m_mutex;
+};
+
+// Slots that hold one value for every thread, null until the thread sets it. The process has about a thousand.
+constexpr uint32_t TLS_OUT_OF_INDEXES = 0xFFFFFFFF;
+uint32_t TlsAlloc();
+void TlsFree(uint32_t index);
+void* TlsGetValue(uint32_t index);
+void TlsSetValue(uint32_t index, void* value);
