@@ -1,0 +1,121 @@
+#include "vector/fft/SimdFftRealSpec.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "vector/fft/SimdFftTables.h"
+
+namespace {
+
+constexpr int kMaxOrder = 27;
+
+constexpr int Up32(int n) { return (n + 31) & ~31; }
+constexpr int Down32(int n) { return n & ~31; }
+
+constexpr int kHeader = Up32(sizeof(SimdFftRealSpec));
+// Beyond the tables: the header, and room to align the block.
+constexpr int kFixedBytes = kHeader + 32;
+
+//                                       0              8                 16                  24
+constexpr uint8_t kScalarColumnOrder[] = {0, 0, 0, 0, 0, 0,  0,  0,  0,  0,  0,  0,  0, 6,
+                                          6, 7, 8, 8, 8, 10, 10, 10, 10, 10, 10, 10, 10};
+
+struct LargeSizes {
+  int tables, work;
+};
+
+// The tables and work buffer of a complex transform of 2^x values at level 0, by the recursion of the transform itself.
+LargeSizes ScalarLargeSizes(int x) {
+  const int columnOrder = kScalarColumnOrder[x];
+  if (x <= 10) return {Down32((8 << x) + 39), 0};
+  if (columnOrder == 0) return {Up32((1 << x) / 4 * 8) + 8224, 0};
+  LargeSizes sizes = ScalarLargeSizes(x - columnOrder);
+  sizes.tables += Down32((8 << columnOrder) + 39) + (8 << x);
+  sizes.work = std::max(sizes.work, 32 << columnOrder);
+  return sizes;
+}
+
+// Builds the tables of a complex transform of 2^x values and answers where they end.
+std::byte* BuildScalarTables(SimdFftRealSpec& spec, int x, int depth, const SimdFftSines& sines, std::byte* dst) {
+  const int columnOrder = kScalarColumnOrder[x];
+  if (x <= 10 || columnOrder == 0) {
+    spec.passTwiddles = reinterpret_cast<float*>(dst);
+    dst = SimdFftBuildRadix4Twiddles(std::min(x, 10), sines, dst);
+    if (x <= 10) return dst;
+    spec.combineTwiddles = reinterpret_cast<float*>(dst);
+    return SimdFftBuildQuarterTable(x, sines, dst);
+  }
+  dst = BuildScalarTables(spec, x - columnOrder, depth + 1, sines, dst);
+  spec.columnPassTwiddles[depth] = reinterpret_cast<float*>(dst);
+  dst = SimdFftBuildRadix4Twiddles(columnOrder, sines, dst);
+  spec.columnTwiddles[depth] = reinterpret_cast<float*>(dst);
+  return SimdFftBuildColumnTwiddles(x, columnOrder, sines, dst);
+}
+
+}  // namespace
+
+#define SCALAR \
+  { 5, 10, kScalarColumnOrder }
+const SimdFftLevel kSimdFftLevels[SimdLevelCount] = {SCALAR, SCALAR, SCALAR, SCALAR, SCALAR, SCALAR};
+
+int SimdFftRealSpecSize(int level, int order, int flag, SimdFftRealSizes* sizes) {
+  if (order < 0 || order > 30) return SimdStatusFftOrderError;
+  if (flag != SimdFftDivideForwardByN && flag != SimdFftDivideInverseByN && flag != SimdFftDivideBySqrtN &&
+      flag != SimdFftNoDivision) {
+    return SimdStatusFftFlagError;
+  }
+  if (order > kMaxOrder) return SimdStatusFftOrderError;
+  if (order <= kSimdFftLevels[level].directReal) {
+    *sizes = {sizeof(SimdFftRealSpec) + 32, 0, 0};
+    return SimdStatusOk;
+  }
+  const int n = 1 << order, x = order - 1;
+  sizes->spec = 2 * Up32(n / 4 * 8) + kFixedBytes;
+  sizes->scratch = order > kSimdFftFixedSineOrder ? Down32(n + 35) + 32 : 0;
+  sizes->work = 0;
+  if (x > 5) {
+    const LargeSizes large = ScalarLargeSizes(x);
+    sizes->spec += large.tables + Down32((1 << x) + 35);
+    if (large.work > 0) sizes->work = large.work + 32;
+  }
+  return SimdStatusOk;
+}
+
+int SimdFftRealSpecInit(SimdFftRealSpec** result, int level, int order, int flag, int hint, void* memory,
+                        void* scratch) {
+  SimdFftRealSizes sizes;
+  const int status = SimdFftRealSpecSize(level, order, flag, &sizes);
+  if (status != SimdStatusOk) return status;
+  if (memory == nullptr || (scratch == nullptr && sizes.scratch > 0)) return SimdStatusNullPointer;
+
+  std::byte* const block = SimdFftAlign(memory);
+  SimdFftRealSpec& spec = *new (block) SimdFftRealSpec{};
+  spec.tag = kSimdFftRealTag;
+  spec.order = order;
+  spec.accuracyHint = hint;
+  spec.forwardScaled = flag == SimdFftDivideForwardByN || flag == SimdFftDivideBySqrtN;
+  spec.inverseScaled = flag == SimdFftDivideInverseByN || flag == SimdFftDivideBySqrtN;
+  const double n = std::ldexp(1, order);
+  if (flag != SimdFftNoDivision) spec.scale = static_cast<float>(1 / (flag == SimdFftDivideBySqrtN ? std::sqrt(n) : n));
+  *result = &spec;
+  if (order <= kSimdFftLevels[level].directReal) return SimdStatusOk;
+
+  SimdFftSines sines = SimdFftFixedSines();
+  if (order > sines.order) {
+    std::byte* const values = SimdFftAlign(scratch);
+    SimdFftBuildSineTable(order, values);
+    sines = {reinterpret_cast<float*>(values), order};
+  }
+  const int x = order - 1;
+  std::byte* next = block + kHeader;
+  if (x > 5) {
+    spec.workSize = std::max(0, sizes.work - 32);
+    spec.bitReverseTable = reinterpret_cast<int32_t*>(next);
+    next = BuildScalarTables(spec, x, 0, sines, SimdFftBuildSwapPairs(x, next));
+  }
+  spec.forwardSplitTable = reinterpret_cast<float*>(next);
+  next = SimdFftBuildForwardSplitTable(order, sines, next);
+  spec.inverseSplitTable = reinterpret_cast<float*>(next);
+  SimdFftBuildQuarterTable(order, sines, next);
+  return SimdStatusOk;
+}

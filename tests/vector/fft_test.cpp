@@ -1,0 +1,79 @@
+#include <map>
+
+#include "SimdFftTest.h"
+#include "SimdLevelTest.h"
+
+namespace {
+
+// Rounding noise grows with the energy of the signal.
+double Tolerance(int order) { return 3e-6 * std::sqrt(std::ldexp(1, order)); }
+
+class FftLevel : public SimdLevelTest {};
+SIMD_EVERY_LEVEL(FftLevel);
+
+TEST_P(FftLevel, GivesThePackedSpectrum) {
+  const Fft fft(GetParam(), 3, SimdFftNoDivision);
+  const float root = std::sqrt(2.0f);
+  EXPECT_LT(LargestDifference(fft.Forward({1, 2, 3, 4, 5, 6, 7, 8}),
+                              std::vector<float>{36, -4, -4, 4 + 4 * root, -4, 4, -4, 4 * root - 4}),
+            1e-5);
+}
+
+// Every order takes its way through the kernels: direct, in one piece, or in rows and columns.
+TEST_P(FftLevel, TransformsEveryOrderThereAndBack) {
+  for (int order = 0; order <= 20; order++) {
+    SCOPED_TRACE(order);
+    static std::map<int, std::vector<double>> references;  // for all levels
+    const auto signal = FftSignal(size_t{1} << order);
+    auto& expected = references[order];
+    if (expected.empty()) expected = FftRealReference(signal);
+    const double n = signal.size();
+    const struct {
+      int flag;
+      double forward, inverse;
+    } normalisations[] = {{SimdFftDivideForwardByN, 1 / n, 1},
+                          {SimdFftDivideInverseByN, 1, 1 / n},
+                          {SimdFftDivideBySqrtN, 1 / std::sqrt(n), 1 / std::sqrt(n)},
+                          {SimdFftNoDivision, 1, 1}};
+    for (const auto& c : normalisations) {
+      SCOPED_TRACE(c.flag);
+      const Fft fft(GetParam(), order, c.flag);
+      const auto spectrum = fft.Forward(signal);
+      ASSERT_LT(LargestDifference(spectrum, expected, c.forward), Tolerance(order) * c.forward);
+      const double gain = n * c.forward * c.inverse;
+      ASSERT_LT(LargestDifference(fft.Inverse(spectrum), signal, gain), 3e-6 * gain);
+    }
+  }
+}
+
+TEST_P(FftLevel, RefusesWhatItCannotDo) {
+  const int level = GetParam();
+  const auto create = SimdFftRealInitAlloc32fTable[level];
+  SimdFftRealSpec* spec = nullptr;
+  EXPECT_EQ(create(nullptr, 3, 8, 0), SimdStatusNullPointer);
+  for (const int order : {-1, 28, 31}) EXPECT_EQ(create(&spec, order, 8, 0), SimdStatusFftOrderError) << order;
+  for (const int flag : {0, 3, 16}) EXPECT_EQ(create(&spec, 5, flag, 0), SimdStatusFftFlagError) << flag;
+  EXPECT_EQ(create(&spec, 29, 3, 0), SimdStatusFftFlagError);
+  EXPECT_EQ(spec, nullptr);
+
+  alignas(8) int32_t foreign[64] = {};
+  spec = reinterpret_cast<SimdFftRealSpec*>(foreign);
+  int size = -1;
+  float data[] = {1, 2};
+  const auto forward = SimdFftRealForward32fTable[level], inverse = SimdFftRealInverse32fTable[level];
+  EXPECT_EQ(forward(data, nullptr, nullptr), SimdStatusNullPointer);
+  EXPECT_EQ(inverse(data, nullptr, nullptr), SimdStatusNullPointer);
+  EXPECT_EQ(forward(data, spec, nullptr), SimdStatusContextMismatch);
+  EXPECT_EQ(inverse(data, spec, nullptr), SimdStatusContextMismatch);
+  EXPECT_EQ(SimdFftRealGetBufferSize32fTable[level](spec, &size), SimdStatusContextMismatch);
+  EXPECT_EQ(SimdFftRealFree32fTable[level](spec), SimdStatusContextMismatch);
+  EXPECT_EQ(SimdFftRealFree32fTable[level](nullptr), SimdStatusNullPointer);
+  EXPECT_EQ(data[0], 1);
+
+  ASSERT_EQ(create(&spec, 1, 8, 0), SimdStatusOk);
+  EXPECT_EQ(forward(nullptr, spec, nullptr), SimdStatusNullPointer);
+  EXPECT_EQ(SimdFftRealGetBufferSize32fTable[level](spec, nullptr), SimdStatusNullPointer);
+  EXPECT_EQ(SimdFftRealFree32fTable[level](spec), SimdStatusOk);
+}
+
+}  // namespace
