@@ -1,0 +1,17 @@
+// What the readers of audio files and pictures share.
+#pragma once
+
+#include <cstdint>
+
+#include "core/text/MString.h"
+
+class MStream;
+
+// "Invalid file contents. " and what is wrong with them.
+[[noreturn]] void ThrowInvalidContents(const MString& message);
+
+// Sizes that a file claims are compared with this before memory is taken for them.
+int64_t CountBytesLeft(MStream& stream);
+
+// Goes to the end at most.
+void SkipBytes(MStream& stream, int64_t count);
