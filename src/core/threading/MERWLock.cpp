@@ -12,39 +12,37 @@ constexpr int32_t kModeMask = 0x0FFFFFFF;
 
 }  // namespace
 
-bool MSynchronizationObject::TryAcquire(int32_t mode) {
-  MLockGuard guard(&m_inner);
-  if (!CanAcquire(mode)) return false;
-  EndWait(true, mode);
-  Acquired(mode);
-  return true;
-}
-
 int32_t MSynchronizationObject::Acquire(int32_t mode, int32_t timeoutMs) {
+  using Clock = std::chrono::steady_clock;
   mode &= kModeMask;
-  {
-    MLockGuard guard(&m_inner);
-    BeginWait(mode);
-  }
-  const auto start = std::chrono::steady_clock::now();
-  while (!TryAcquire(mode)) {
+  const Clock::time_point start = timeoutMs > 0 ? Clock::now() : Clock::time_point();
+
+  std::unique_lock lock(m_inner);
+  BeginWait(mode);
+  ++m_waiting;
+  while (!CanAcquire(mode)) {
+    lock.unlock();
     std::this_thread::yield();
-    if (timeoutMs != -1 && std::chrono::steady_clock::now() - start >= std::chrono::milliseconds(timeoutMs)) {
-      MLockGuard guard(&m_inner);
+    const bool isOver = timeoutMs != -1 && Clock::now() - start >= std::chrono::milliseconds(timeoutMs);
+    lock.lock();
+    if (isOver) {
+      --m_waiting;
       EndWait(false, mode);
       return 1;
     }
   }
+  --m_waiting;
+  EndWait(true, mode);
+  Acquired(mode);
   return 0;
 }
 
 void MSynchronizationObject::Release(int32_t mode) {
-  bool isFree;
-  {
-    MLockGuard guard(&m_inner);
-    isFree = Released(mode & kModeMask);
-  }
-  if (isFree && !(mode & NoYield)) std::this_thread::yield();
+  std::unique_lock lock(m_inner);
+  const bool isFree = Released(mode & kModeMask);
+  const bool isWanted = m_waiting > 0;
+  lock.unlock();
+  if (isFree && isWanted && !(mode & NoYield)) std::this_thread::yield();
 }
 
 MSynchronizationGuard::MSynchronizationGuard(MSynchronizationObject* object, int32_t mode, int32_t timeoutMs)

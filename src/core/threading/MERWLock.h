@@ -17,7 +17,7 @@ class MSynchronizationObject : public MObject {
   enum Mode : int32_t {
     Read = 0,
     Write = 1,
-    NoYield = 0x40000000,  // a flag for Release: go on at once when the lock has become free
+    NoYield = 0x40000000,  // a flag for Release: go on at once, though others wait for the lock
   };
 
   // 0 when the mode was acquired, 1 when the time ran out. -1 waits without limit; 0 tries once.
@@ -34,9 +34,8 @@ class MSynchronizationObject : public MObject {
   virtual bool Released(int32_t /*mode*/) { return false; }
 
  private:
-  bool TryAcquire(int32_t mode);
-
-  MLock m_inner;
+  std::mutex m_inner;
+  int32_t m_waiting = 0;
 };
 
 // Holds a mode for its scope; with a null object it does nothing. Throws when the time runs out.
