@@ -260,7 +260,7 @@ int SimdDotProduct32fAt(const float* a, const float* b, int len, float* result) 
     // Levels 3 to 5 share one order.
     sum = len < 16 ? ShortDotProduct(a, b, len) : LongDotProduct<std::min<int>(Level, SimdLevelSsse3)>(a, b, len);
   }
-  *static_cast<SimdFloat*>(result) = sum;
+  *result = sum;
   return SimdStatusOk;
 }
 

@@ -47,7 +47,8 @@ template <int>
 int SimdSet64fAt(double value, double* dst, int len) {
   if (!dst) return SimdStatusNullPointer;
   if (len <= 0) return SimdStatusSizeError;
-  for (int i = 0; i < len; i++) static_cast<SimdDouble*>(dst)[i] = value;
+  SimdDouble* const x = dst;
+  for (int i = 0; i < len; i++) x[i] = value;
   return SimdStatusOk;
 }
 

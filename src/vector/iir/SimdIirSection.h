@@ -152,9 +152,9 @@ class SimdIirSection {
     Past End() const { return {x2.First(), x1.First(), y2.First(), y1.First()}; }
   };
 
-  static double Get(const float* p) { return *static_cast<const SimdFloat*>(p); }
+  static double Get(const SimdFloat* p) { return *p; }
   static double Get(const double* p) { return *p; }
-  static void Put(float* p, double value) { *static_cast<SimdFloat*>(p) = static_cast<float>(value); }
+  static void Put(SimdFloat* p, double value) { *p = static_cast<float>(value); }
   static void Put(double* p, double value) { *p = value; }
 
   // A weight is what a known value of 1 leaves in an output when all others are 0: the recursion run over it alone.
