@@ -75,4 +75,6 @@ int SimdLibraryInit();
 #include "vector/fft/fft.def"
 #include "vector/iir/iir.def"
 #include "vector/math/math.def"
+#include "vector/math/pixel.def"
+#include "vector/math/window.def"
 #undef SIMD_ENTRY

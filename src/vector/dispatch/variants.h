@@ -18,3 +18,8 @@
   int(*const name##Table[SimdLevelCount]) parameters = {                           \
       name##Generic, name##Sse2, name##Sse3, name##Ssse3, name##Sse41, name##Avx}; \
   int name parameters { return name##Table[SimdDispatchLevel] arguments; }
+
+// The instances of the template `name` by level, for the table of a routine that has no entry point.
+#define SIMD_ALL_LEVELS(name)                                                                                     \
+  { name<SimdLevelGeneric>, name<SimdLevelSse2>, name<SimdLevelSse3>, name<SimdLevelSsse3>, name<SimdLevelSse41>, \
+    name<SimdLevelAvx> }
