@@ -1,0 +1,104 @@
+// The reader of MPEG audio files. They come bare, between tags, in a RIFF file or in an MPEG program stream.
+#include <algorithm>
+#include <cstring>
+#include <optional>
+#include <vector>
+
+#include "core/streams/MStream.h"
+#include "io/audio/MSampleData.h"
+#include "io/audio/mp3dec.h"
+#include "io/files/contents.h"
+
+namespace {
+
+constexpr char kInvalidHeader[] = "Invalid MPEG header in WAVe file.";
+
+// Leaves the file at the contents of the RIFF file's data chunk and answers their length.
+int64_t FindWaveData(mp3dec::binfileMStream& file) {
+  file.seek(file.tell() + 12);
+  for (;;) {
+    struct {
+      char tag[4];
+      int32_t length;
+    } chunk;
+    if (file.read(&chunk, sizeof(chunk)) != sizeof(chunk) || chunk.length < 0) ThrowInvalidContents(kInvalidHeader);
+    if (std::memcmp(chunk.tag, "data", 4) == 0) return chunk.length;
+    const int64_t next = file.tell() + chunk.length + (chunk.length & 1);
+    if (next > file.length()) ThrowInvalidContents(kInvalidHeader);
+    file.seek(next);
+  }
+}
+
+// Where the audio ends: before the tag in the last 128 bytes, when there is one.
+int64_t FindEnd(mp3dec::binfileMStream& file) {
+  const int64_t position = file.tell();
+  const int64_t tagAt = file.length() - 128;
+  if (tagAt < position) return file.length();
+  char tag[3] = {};
+  file.seek(tagAt);
+  file.read(tag, sizeof(tag));
+  file.seek(position);
+  return std::memcmp(tag, "TAG", 3) == 0 ? tagAt : file.length();
+}
+
+void SkipToFrame(mp3dec::binfileMStream& file) {
+  for (int32_t skipped = 0; skipped < 1024; ++skipped) {
+    uint8_t sync[2];
+    if (file.peek(sync, 2) != 2) return;
+    const int32_t word = sync[0] << 8 | sync[1];
+    if (word >= 0xFFF0 && word != 0xFFFF) return;
+    file.seek(file.tell() + 1);
+  }
+}
+
+}  // namespace
+
+void MSampleData::LoadMPEG(MStream& stream) {
+  Free();
+  mp3dec::binfileMStream file(stream);
+  mp3dec::mpegsplitstream split;
+  int64_t end = file.length();
+  bool isSplit = false;
+
+  uint8_t head[10] = {};
+  file.peek(head, sizeof(head));
+  const auto begins = [&](const char* tag, size_t length) { return std::memcmp(head, tag, length) == 0; };
+  const auto skip = [&](int64_t length) {
+    if (length < 0 || length > file.length() - file.tell()) ThrowInvalidContents(kInvalidHeader);
+    file.seek(file.tell() + length);
+  };
+  if (begins("\0\0\1\xBA", 4)) {
+    if (!split.open(file, 0xC0)) ThrowInvalidContents("MPEG stream header error.");
+    isSplit = true;
+  } else if (begins("RIFF", 4)) {
+    const int64_t length = FindWaveData(file);
+    end = std::min(end, file.tell() + length);
+  } else {
+    if (begins("INFO", 4)) {
+      skip(8 + int64_t{static_cast<int32_t>(head[4] << 24 | head[5] << 16 | head[6] << 8 | head[7])});
+    } else if (begins("ID3", 3)) {
+      skip(10 + (head[6] << 21 | head[7] << 14 | head[8] << 7 | head[9]));
+    } else if (head[0] != 0xFF || head[1] < 0xF0) {
+      SkipToFrame(file);
+    }
+    end = FindEnd(file);
+  }
+  mp3dec::abinfile part(file, end - file.tell());
+
+  mp3dec::ampegdecoder decoder;
+  if (!decoder.open(isSplit ? static_cast<mp3dec::binfile&>(split) : part)) {
+    ThrowInvalidContents("Error initializing MPEG decoder.");
+  }
+  std::vector<char> samples;
+  for (int32_t count = 0;;) {
+    const size_t size = samples.size();
+    samples.resize(size + 65536);
+    count = decoder.read(samples.data() + size, 65536);
+    samples.resize(size + std::max(count, 0));
+    if (count < 0) ThrowInvalidContents("Error decompressing MPEG stream.");
+    if (count == 0) break;
+  }
+  sampleRate = decoder.rate();
+  bitsPerSample = 16;
+  LoadInterleavedPCM(samples.data(), samples.size(), 16, decoder.channels(), false);
+}
