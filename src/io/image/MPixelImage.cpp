@@ -1,0 +1,9 @@
+#include "io/image/MPixelImage.h"
+
+void MPixelImage::SetSize(int32_t newWidth, int32_t newHeight, bool indexed) {
+  width = newWidth;
+  height = newHeight;
+  isIndexed = indexed;
+  rowStep = static_cast<size_t>(width) * (indexed ? 1 : 4);
+  pixels.assign(rowStep * static_cast<size_t>(height), 0);
+}
