@@ -18,31 +18,27 @@ void Arguments(benchmark::internal::Benchmark* benchmark) {
   benchmark->ArgNames({"level", "sections", "len"})->ArgsProduct({{0, 1, 2, 3, 4, 5}, {1, 14}, {64, 1024, 65536}});
 }
 
-void DoubleTaps(benchmark::State& run) {
+template <class Tap, class Create, class Filter, class Free>
+void Measure(benchmark::State& run, Create create, Filter filter, Free free) {
   const int level = run.range(0), sections = run.range(1), len = run.range(2);
   SimdIirState* state = nullptr;
-  SimdIirBiquadInitAlloc64fTable[level](&state, Taps<double>(sections).data(), sections, nullptr);
+  create[level](&state, Taps<Tap>(sections).data(), sections, nullptr);
   std::vector<float> src(len, 0.5f), dst(len);
   for (auto _ : run) {
-    SimdIirFilter32fTaps64fTable[level](src.data(), dst.data(), len, state);
+    filter[level](src.data(), dst.data(), len, state);
     benchmark::ClobberMemory();
   }
   run.SetItemsProcessed(run.iterations() * len);
-  SimdIirFree32fTaps64fTable[level](state);
+  free[level](state);
+}
+
+void DoubleTaps(benchmark::State& run) {
+  Measure<double>(run, SimdIirBiquadInitAlloc64fTable, SimdIirFilter32fTaps64fTable, SimdIirFree32fTaps64fTable);
 }
 BENCHMARK(DoubleTaps)->Apply(Arguments);
 
 void FloatTaps(benchmark::State& run) {
-  const int level = run.range(0), sections = run.range(1), len = run.range(2);
-  SimdIirState* state = nullptr;
-  SimdIirBiquadInitAlloc32fTable[level](&state, Taps<float>(sections).data(), sections, nullptr);
-  std::vector<float> src(len, 0.5f), dst(len);
-  for (auto _ : run) {
-    SimdIirFilter32fTable[level](src.data(), dst.data(), len, state);
-    benchmark::ClobberMemory();
-  }
-  run.SetItemsProcessed(run.iterations() * len);
-  SimdIirFree32fTable[level](state);
+  Measure<float>(run, SimdIirBiquadInitAlloc32fTable, SimdIirFilter32fTable, SimdIirFree32fTable);
 }
 BENCHMARK(FloatTaps)->Apply(Arguments);
 

@@ -12,7 +12,6 @@
 
 enum SimdStatus : int {
   SimdStatusOk = 0,
-  SimdStatusBadArgument = -5,
   SimdStatusSizeError = -6,
   SimdStatusNullPointer = -8,
   SimdStatusNoMemory = -9,

@@ -4,7 +4,6 @@
 
 #include "vector/SimdLevelTest.h"
 #include "vector/Unaligned.h"
-#include "vector/dispatch/memory.h"
 
 namespace {
 
@@ -71,7 +70,6 @@ TEST_P(SimdMemory, RefusesNullBeforeLengths) {
   EXPECT_EQ(SimdZero64fTable[level](&y, -1), SimdStatusSizeError);
   EXPECT_EQ(SimdSet32fTable[level](2, &x, 0), SimdStatusSizeError);
   EXPECT_EQ(SimdMove32fTable[level](&x, &x, -1), SimdStatusSizeError);
-  EXPECT_EQ(SimdCopy64f(&y, &y, 0), SimdStatusSizeError);
   EXPECT_EQ(x, 1);
   EXPECT_EQ(y, 1);
 }

@@ -17,53 +17,37 @@ constexpr auto Absolute = [](__m128 x) { return _mm_andnot_ps(_mm_set1_ps(-0.0f)
 
 template <int Level>
 int SimdAdd32fAt(const float* a, const float* b, float* dst, int len) {
-  if (!a || !b || !dst) return SimdStatusNullPointer;
-  if (len <= 0) return SimdStatusSizeError;
-  SimdMap<streamAbove<Level>>(dst, len, Add, a, b);
-  return SimdStatusOk;
+  return SimdMap<streamAbove<Level>>(dst, len, Add, a, b);
 }
 
 template <int Level>
 int SimdSub32fAt(const float* a, const float* b, float* dst, int len) {
-  if (!a || !b || !dst) return SimdStatusNullPointer;
-  if (len <= 0) return SimdStatusSizeError;
-  SimdMap<streamAbove<Level>>(dst, len, Subtract, b, a);
-  return SimdStatusOk;
+  return SimdMap<streamAbove<Level>>(dst, len, Subtract, b, a);
 }
 
 template <int>
 int SimdAddInPlace32fAt(const float* src, float* srcDst, int len) {
-  if (!src || !srcDst) return SimdStatusNullPointer;
-  if (len <= 0) return SimdStatusSizeError;
-  SimdMap(srcDst, len, Add, srcDst, src);
-  return SimdStatusOk;
+  return SimdMap(srcDst, len, Add, srcDst, src);
 }
 
 template <int>
 int SimdSubInPlace32fAt(const float* src, float* srcDst, int len) {
-  if (!src || !srcDst) return SimdStatusNullPointer;
-  if (len <= 0) return SimdStatusSizeError;
-  SimdMap(srcDst, len, Subtract, srcDst, src);
-  return SimdStatusOk;
+  return SimdMap(srcDst, len, Subtract, srcDst, src);
 }
 
 template <int Level>
 int SimdAddConst32fAt(const float* src, float value, float* dst, int len) {
-  if (!src || !dst) return SimdStatusNullPointer;
-  if (len <= 0) return SimdStatusSizeError;
+  // Adding 0 would turn -0 into +0.
   if (value == 0) return SimdCopy32fTable[Level](src, dst, len);
-  SimdMap(dst, len, [value = _mm_set1_ps(value)](__m128 x) { return _mm_add_ps(x, value); }, src);
-  return SimdStatusOk;
+  return SimdMap(dst, len, [value = _mm_set1_ps(value)](__m128 x) { return _mm_add_ps(x, value); }, src);
 }
 
-template <int>
+template <int Level>
 int SimdAddConstInPlace32fAt(float value, float* srcDst, int len) {
   if (!srcDst) return SimdStatusNullPointer;
   if (len <= 0) return SimdStatusSizeError;
-  // Adding 0 would turn -0 into +0.
   if (value == 0) return SimdStatusOk;
-  SimdMap(srcDst, len, [value = _mm_set1_ps(value)](__m128 x) { return _mm_add_ps(x, value); }, srcDst);
-  return SimdStatusOk;
+  return SimdAddConst32fAt<Level>(srcDst, value, srcDst, len);
 }
 
 template <int Level>
@@ -73,8 +57,7 @@ int SimdMulConstInPlace32fAt(float value, float* srcDst, int len) {
   if (value == 1) return SimdStatusOk;
   // Silence, also where the elements are infinite or no numbers.
   if (value == 0) return SimdZero32fTable[Level](srcDst, len);
-  SimdMap(srcDst, len, [value = _mm_set1_ps(value)](__m128 x) { return _mm_mul_ps(x, value); }, srcDst);
-  return SimdStatusOk;
+  return SimdMap(srcDst, len, [value = _mm_set1_ps(value)](__m128 x) { return _mm_mul_ps(x, value); }, srcDst);
 }
 
 // Whether an ascending loop that writes dst reads elements of src that it wrote before.
@@ -102,28 +85,22 @@ int SimdAddProduct32fAt(const float* a, const float* b, float* srcDst, int len) 
 
 template <int>
 int SimdAbs32fAt(const float* src, float* dst, int len) {
-  if (!src || !dst) return SimdStatusNullPointer;
-  if (len <= 0) return SimdStatusSizeError;
-  SimdMap(dst, len, Absolute, src);
-  return SimdStatusOk;
+  return SimdMap(dst, len, Absolute, src);
 }
 
-template <int Level>
+template <int>
 int SimdAbsInPlace32fAt(float* srcDst, int len) {
-  return SimdAbs32fAt<Level>(srcDst, srcDst, len);
+  return SimdMap(srcDst, len, Absolute, srcDst);
 }
 
 template <int>
 int SimdSquare32fAt(const float* src, float* dst, int len) {
-  if (!src || !dst) return SimdStatusNullPointer;
-  if (len <= 0) return SimdStatusSizeError;
-  SimdMap(dst, len, Square, src);
-  return SimdStatusOk;
+  return SimdMap(dst, len, Square, src);
 }
 
-template <int Level>
+template <int>
 int SimdSquareInPlace32fAt(float* srcDst, int len) {
-  return SimdSquare32fAt<Level>(srcDst, srcDst, len);
+  return SimdMap(srcDst, len, Square, srcDst);
 }
 
 enum class Relation { Less, Greater };

@@ -36,7 +36,7 @@ uint32_t ReadXcr0() {
 uint64_t ReadFeatures() {
   uint32_t regs[4];
   SimdCpuid(regs, 1, 0);
-  return SimdFeatureMask(regs[2], regs[3], regs[2] & Osxsave ? ReadXcr0() : 0);
+  return SimdCpuFeatureMask(regs[2], regs[3], regs[2] & Osxsave ? ReadXcr0() : 0);
 }
 
 // Walks the caches of leaf 4 and answers the size of the largest that holds data, or 0.
@@ -90,7 +90,7 @@ int SimdIsGenuineIntel(SimdCpuidFunction* cpuid) {
   return std::memcmp(vendor, "GenuineIntel", sizeof vendor) == 0;
 }
 
-uint64_t SimdFeatureMask(uint32_t leaf1Ecx, uint32_t leaf1Edx, uint32_t xcr0) {
+uint64_t SimdCpuFeatureMask(uint32_t leaf1Ecx, uint32_t leaf1Edx, uint32_t xcr0) {
   uint64_t mask = 0;
   for (const FeatureBit& bit : featureBits)
     if ((leaf1Ecx & bit.ecx) || (leaf1Edx & bit.edx)) mask |= bit.feature;

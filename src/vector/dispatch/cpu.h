@@ -33,7 +33,7 @@ enum SimdCpuFeature : uint64_t {
 
 // The features that leaf 1 and the extended control register 0 tell of. The register counts only where leaf 1 says
 // that it can be read.
-uint64_t SimdFeatureMask(uint32_t leaf1Ecx, uint32_t leaf1Edx, uint32_t xcr0);
+uint64_t SimdCpuFeatureMask(uint32_t leaf1Ecx, uint32_t leaf1Edx, uint32_t xcr0);
 
 // Writes the features of this processor. Answers 0, with nothing written, when they cannot be asked, else 1.
 int SimdDetectCpuFeatures(uint64_t* mask);

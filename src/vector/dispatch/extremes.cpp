@@ -162,10 +162,7 @@ int SimdMaxIndex32fAt(const float* src, int len, float* max, int* index) {
 
 template <int>
 int SimdMaxEveryInPlace32fAt(const float* src, float* srcDst, int len) {
-  if (!src || !srcDst) return SimdStatusNullPointer;
-  if (len <= 0) return SimdStatusSizeError;
-  SimdMap(srcDst, len, [](__m128 x, __m128 y) { return Larger::Of(x, y); }, src, srcDst);
-  return SimdStatusOk;
+  return SimdMap(srcDst, len, [](__m128 x, __m128 y) { return Larger::Of(x, y); }, src, srcDst);
 }
 
 // The magnitudes of the complex values of x, then of y.

@@ -6,6 +6,8 @@
 #include <cstdint>
 #include <cstring>
 
+#include "vector/simd.h"
+
 // Callers may pass any address, also one that is no multiple of the element's size, so plain access through a float*
 // is out. Scalar loops read through variables and parameters of these types (a cast alone loses the attribute), vector
 // code through the functions below.
@@ -24,13 +26,15 @@ inline void SimdStore1(SimdFloat* p, __m128 value) { *p = _mm_cvtss_f32(value); 
 
 inline bool SimdIsAligned(const void* p, uintptr_t bytes) { return reinterpret_cast<uintptr_t>(p) % bytes == 0; }
 
-// dst[i] = operation(src[i]...) for vectors of floats. The operation takes and gives an __m128 and serves the single
-// elements at both ends too, so that NaN and zero come out the same wherever an element stands. A destination may be
-// one of the sources, but must not overlap one partly.
+// dst[i] = operation(src[i]...) for vectors of floats, with the checks and the status that every entry point owes its
+// callers. The operation takes and gives an __m128 and serves the single elements at both ends too, so that NaN and zero
+// come out the same wherever an element stands. A destination may be one of the sources, but must not overlap one partly.
 //
 // With more than StreamAbove steps of 8 elements the results bypass the cache; 0 never does.
 template <int StreamAbove = 0, class Operation, class... Source>
-inline void SimdMap(float* dst, int len, Operation operation, const Source*... src) {
+inline int SimdMap(float* dst, int len, Operation operation, const Source*... src) {
+  if (!dst || (!src || ...)) return SimdStatusNullPointer;
+  if (len <= 0) return SimdStatusSizeError;
   int i = 0;
   const auto single = [&] { SimdStore1(dst + i, operation(SimdLoad1(src + i)...)); };
   // In a long vector, stores that never cross a cache line are worth a few single elements.
@@ -51,4 +55,5 @@ inline void SimdMap(float* dst, int len, Operation operation, const Source*... s
     i += 4;
   }
   for (; i < len; i++) single();
+  return SimdStatusOk;
 }

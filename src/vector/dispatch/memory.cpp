@@ -1,7 +1,5 @@
 // Fill, copy and move. Values travel as bit patterns. The C library knows the processor and its caches better than a
 // choice among six levels could, so all levels run the same code.
-#include "vector/dispatch/memory.h"
-
 #include <cstring>
 
 #include "vector/dispatch/loop.h"
@@ -17,14 +15,6 @@ int Zero(Element* dst, int len) {
   return SimdStatusOk;
 }
 
-template <class Element>
-int Move(const Element* src, Element* dst, int len) {
-  if (!src || !dst) return SimdStatusNullPointer;
-  if (len <= 0) return SimdStatusSizeError;
-  std::memmove(dst, src, len * sizeof(Element));
-  return SimdStatusOk;
-}
-
 template <int>
 int SimdZero32fAt(float* dst, int len) {
   return Zero(dst, len);
@@ -37,10 +27,7 @@ int SimdZero64fAt(double* dst, int len) {
 
 template <int>
 int SimdSet32fAt(float value, float* dst, int len) {
-  if (!dst) return SimdStatusNullPointer;
-  if (len <= 0) return SimdStatusSizeError;
-  SimdMap(dst, len, [value = _mm_set1_ps(value)] { return value; });
-  return SimdStatusOk;
+  return SimdMap(dst, len, [value = _mm_set1_ps(value)] { return value; });
 }
 
 template <int>
@@ -53,18 +40,20 @@ int SimdSet64fAt(double value, double* dst, int len) {
 }
 
 template <int>
-int SimdCopy32fAt(const float* src, float* dst, int len) {
-  return Move(src, dst, len);
+int SimdMove32fAt(const float* src, float* dst, int len) {
+  if (!src || !dst) return SimdStatusNullPointer;
+  if (len <= 0) return SimdStatusSizeError;
+  std::memmove(dst, src, len * sizeof(float));
+  return SimdStatusOk;
 }
 
-template <int>
-int SimdMove32fAt(const float* src, float* dst, int len) {
-  return Move(src, dst, len);
+// A copy that allows for overlap costs no more than one that doesn't.
+template <int Level>
+int SimdCopy32fAt(const float* src, float* dst, int len) {
+  return SimdMove32fAt<Level>(src, dst, len);
 }
 
 }  // namespace
-
-int SimdCopy64f(const double* src, double* dst, int len) { return Move(src, dst, len); }
 
 #define SIMD_ENTRY SIMD_DEFINE_VARIANTS
 #include "vector/dispatch/memory.def"

@@ -1,9 +1,9 @@
 // One second-order section of a filter: y[n] = b0 x[n] + b1 x[n-1] + b2 x[n-2] - a1 y[n-1] - a2 y[n-2].
 //
 // Between calls it keeps its past as the two delay values of the transposed direct form II, so that its taps can change
-// while it runs. Longer blocks are computed four samples at a time: the four outputs are weighted sums of the two inputs
-// and outputs before them and of the four inputs, and the weights are prepared with the taps. Only that breaks the
-// chain in which every output waits for the one before it.
+// while it runs. Longer blocks are computed four samples at a time: the four outputs are weighted sums of the two
+// inputs and outputs before them and of the four inputs, with weights that are prepared when the taps come. That breaks
+// the chain in which every output waits for the one before it.
 #pragma once
 
 #include "vector/dispatch/loop.h"
