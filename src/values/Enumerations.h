@@ -25,9 +25,6 @@
 #undef MEMBER
 #undef END_ENUMERATION
 
-inline std::span<const char* const> IdentifiersOf(MLocale::Language) { return MLocale::GetLanguageNames(); }
-inline std::span<const char* const> IdentifiersOf(MLocale::Country) { return MLocale::GetCountryNames(); }
-
 // Empty for a value that is no member.
 template <class E>
 MString EnumToString(E member) {

@@ -11,19 +11,25 @@
 class CommaLocale {
  public:
   CommaLocale() {
-    char name[] = "/tmp/comma-locale-XXXXXX";
-    m_folder = mkdtemp(name);
-    const std::string make = "localedef -i de_DE -f UTF-8 " + m_folder + "/de_DE.UTF-8 >/dev/null 2>&1";
-    const int status = std::system(make.c_str());
-    setenv("LOCPATH", m_folder.c_str(), 1);
-    if (status != 0 || !setlocale(LC_ALL, "de_DE.UTF-8")) throw std::runtime_error("cannot make the locale de_DE");
+    static const Definition definition;  // takes seconds to make
+    setenv("LOCPATH", definition.folder.c_str(), 1);
+    if (!setlocale(LC_ALL, "de_DE.UTF-8")) throw std::runtime_error("cannot make the locale de_DE");
   }
   ~CommaLocale() {
     setlocale(LC_ALL, "C");
     unsetenv("LOCPATH");
-    std::filesystem::remove_all(m_folder);
   }
 
  private:
-  std::string m_folder;
+  struct Definition {
+    Definition() {
+      char name[] = "/tmp/comma-locale-XXXXXX";
+      folder = mkdtemp(name);
+      const std::string make = "localedef -i de_DE -f UTF-8 " + folder + "/de_DE.UTF-8 >/dev/null 2>&1";
+      if (std::system(make.c_str()) != 0) throw std::runtime_error("cannot make the locale de_DE");
+    }
+    ~Definition() { std::filesystem::remove_all(folder); }
+
+    std::string folder;
+  };
 };

@@ -130,8 +130,8 @@ int64_t MLocale::ParseInt64(const MString& text, int32_t base, int32_t* used) {
   return static_cast<int64_t>(isNegative ? 0 - value : value);
 }
 
-std::span<const char* const> MLocale::GetLanguageNames() { return kLanguageNames; }
-std::span<const char* const> MLocale::GetCountryNames() { return kCountryNames; }
+std::span<const char* const> IdentifiersOf(MLocale::Language) { return kLanguageNames; }
+std::span<const char* const> IdentifiersOf(MLocale::Country) { return kCountryNames; }
 
 MString MLocale::GetLanguageName(Language language) { return NameAt(kLanguageNames, static_cast<int32_t>(language)); }
 MString MLocale::GetCountryName(Country country) { return NameAt(kCountryNames, static_cast<int32_t>(country)); }

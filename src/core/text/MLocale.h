@@ -30,12 +30,14 @@ class MLocale {
   // Both count through the names in languages.inc and countries.inc.
   enum class Language : int32_t { Default };
   enum class Country : int32_t { Default };
-  static std::span<const char* const> GetLanguageNames();
-  static std::span<const char* const> GetCountryNames();
   // Empty for a value without a name.
   static MString GetLanguageName(Language language);
   static MString GetCountryName(Country country);
 };
+
+// The names of all languages and countries, in the order of their values.
+std::span<const char* const> IdentifiersOf(MLocale::Language);
+std::span<const char* const> IdentifiersOf(MLocale::Country);
 
 // The base letter of an accented one; every other character is answered unchanged.
 char16_t MapDiacriticToBase(char16_t c);

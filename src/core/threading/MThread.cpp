@@ -1,6 +1,5 @@
 #include "core/threading/MThread.h"
 
-#include <array>
 #include <chrono>
 #include <system_error>
 
@@ -8,9 +7,14 @@
 #include "core/globals/globals.h"
 #include "core/text/Translate.h"
 
+std::span<const char* const> IdentifiersOf(MThread::Priority) {
+  static constexpr const char* kNames[] = {"Idle", "Lowest", "Low", "Normal", "High", "Highest", "Critical"};
+  return kNames;
+}
+
 MString MThread::GetPriorityName(int32_t priority) {
-  static constexpr std::array kNames = {"Idle", "Lowest", "Low", "Normal", "High", "Highest", "Critical"};
-  return priority >= 0 && priority < static_cast<int32_t>(kNames.size()) ? kNames[priority] : "";
+  const auto names = IdentifiersOf(Priority{});
+  return static_cast<size_t>(priority) < names.size() ? names[priority] : "";
 }
 
 MThread::~MThread() {

@@ -19,6 +19,7 @@
 
 #include <atomic>
 #include <future>
+#include <span>
 #include <thread>
 
 #include "core/events/MEvent.h"
@@ -85,5 +86,8 @@ class MThread : public MObject {
   MEventProcessor* m_eventProcessor = nullptr;
   MEvent<MOnThreadNotifyParams> m_notifyEvent;
 };
+
+// The names of all priorities, in the order of their values.
+std::span<const char* const> IdentifiersOf(MThread::Priority);
 
 void SleepMilliseconds(int32_t milliseconds);

@@ -1,0 +1,161 @@
+#include "values/units.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "core/rounding.h"
+#include "core/text/MFormat.h"
+#include "values/Enumerations.h"
+
+namespace {
+
+constexpr double kNaN = std::numeric_limits<double>::quiet_NaN();
+
+// Closer to 0 than any setting.
+bool IsNothing(double x) { return std::abs(x) < 1e-50; }
+
+}  // namespace
+
+MString FormatPercents(double fraction) {
+  return Format(std::abs(fraction) < 0.01 ? "{0.2}%" : "{0.1}%", fraction * 100);
+}
+
+double ParsePercents(const MString& text) { return MString::ToDouble(text) * 0.01; }
+
+// --- Amplitudes
+
+MString FormatDecibelsNumber(double amplitude) {
+  if (IsNothing(amplitude)) return "silence";
+  const double decibels = 20 * std::log10(amplitude);
+  return Format(std::abs(decibels) < 10 ? "{0;.2}" : "{0;.1}", decibels);
+}
+
+MString FormatDecibels(double amplitude) {
+  const MString number = FormatDecibelsNumber(amplitude);
+  return IsNothing(amplitude) ? number : number + " dB";
+}
+
+double ParseDecibels(const MString& text) {
+  return text.FindNoCase("silence") >= 0 ? 0 : std::pow(10, MString::ToDouble(text) * 0.05);
+}
+
+MString FormatVolumeSqr(double root) { return FormatDecibels(root * root); }
+
+double ParseVolumeSqr(const MString& text) { return std::sqrt(ParseDecibels(text)); }
+
+// --- Frequencies
+
+MString FormatFrequencyCompact(double hertz, const MString& separator) {
+  const double size = std::abs(hertz);
+  if (size < 0.00001) return Format("0{0}Hz", separator);
+  if (size < 1) return Format("{0;.4}{1}Hz", hertz, separator);
+  if (size < 10) return Format("{0;.2}{1}Hz", hertz, separator);
+  if (size < 100) return Format("{0;.1}{1}Hz", hertz, separator);
+  if (size < 10000) return Format("{0}{1}Hz", RoundHalfUp(hertz), separator);
+  return Format("{0;.1}{1}kHz", hertz * 0.001, separator);
+}
+
+MString FormatFrequency(double hertz) { return FormatFrequencyCompact(hertz, " "); }
+
+double ParseFrequency(const MString& text) {
+  return MString::ToDouble(text) * (text.FindNoCase("kHz") >= 0 ? 1000 : 1);
+}
+
+MString FormatFrequencyLog10(double log10Hertz) { return FormatFrequency(std::pow(10, log10Hertz)); }
+
+MString FormatFrequencyLog10Compact(double log10Hertz, const MString& separator) {
+  return FormatFrequencyCompact(std::pow(10, log10Hertz), separator);
+}
+
+double ParseFrequencyLog10(const MString& text) {
+  const double hertz = ParseFrequency(text);
+  return hertz > 0 ? std::log10(hertz) : kNaN;
+}
+
+// --- Positions and times
+
+MString FormatPan(double pan) {
+  if (IsNothing(pan)) return "center";
+  // Cut off to whole percents, but 0.29 * 100 is a little below 29.
+  const auto percents = static_cast<int64_t>(std::abs(pan) * 100 + 1e-5);
+  return Format(pan < 0 ? "{0}% left" : "{0}% right", percents);
+}
+
+double ParsePan(const MString& text) {
+  const double pan = MString::ToDouble(text) * 0.01;
+  return text.FindNoCase("left") >= 0 ? -std::abs(pan) : pan;
+}
+
+MString FormatDegreesFrom01(double turn) {
+  if (IsNothing(turn)) return Format("0{0} (0%)", u"\u00B0");
+  return Format("{0}{1} ({2.1}%)", RoundHalfUp(turn * 360), u"\u00B0", turn * 100);
+}
+
+double ParseDegreesFrom01(const MString& text) { return MString::ToDouble(text) / 360; }
+
+MString FormatTimeMS(double seconds) {
+  const double size = std::abs(seconds);
+  if (IsNothing(seconds)) return "0 ms";
+  const int32_t precision = size < 0.0001 ? 3 : size < 0.001 ? 2 : size < 0.01 ? 1 : 0;
+  const double milliseconds = seconds * 1000;
+  return (precision ? MString::FromDouble(milliseconds, precision) : MString::FromInt64(RoundHalfUp(milliseconds))) +
+         " ms";
+}
+
+double ParseTimeMS(const MString& text) { return MString::ToDouble(text) * 0.001; }
+
+MString FormatTimeOrAuto(double seconds) { return IsNothing(seconds) ? "Auto" : FormatTimeMS(seconds); }
+
+MString FormatQFromPosition(double position) { return Format("{0;.2}", 20 - 19.95 * std::pow(position, 0.25)); }
+
+// --- Shapes
+
+double SplitShapeValue(double shape, int32_t* lower) {
+  constexpr auto kLast = static_cast<int32_t>(MSignalShape::Mess);
+  shape = std::fmin(std::fmax(shape, 0), kLast);
+  *lower = std::min(static_cast<int32_t>(shape), kLast - 1);
+  return shape - *lower;
+}
+
+MString FormatSignalGeneratorMix(double shape) {
+  int32_t index;
+  const int64_t percents = RoundHalfUp(100 * SplitShapeValue(shape, &index));
+  const MString lower = EnumToString(static_cast<MSignalShape>(index));
+  const MString upper = EnumToString(static_cast<MSignalShape>(index + 1));
+  if (percents == 0) return lower;
+  if (percents == 100) return upper;
+  return Format("{0}% {1}, {2}% {3}", 100 - percents, lower, percents, upper);
+}
+
+// --- Notes
+
+namespace {
+
+// Octaves below the first one are counted from here, so that notes stay positive.
+constexpr int64_t kLowestOctave = -100;
+
+double NoteOf(double hertz) {
+  return 12 * std::log2(hertz / kNoteReferenceFrequency) + 60 - 12 * static_cast<double>(kLowestOctave);
+}
+
+MString OctaveOf(int64_t note) { return MString::FromInt64(note / 12 + kLowestOctave); }
+
+}  // namespace
+
+MString GetNoteName(int64_t note) {
+  static constexpr const char* kNames[] = {"C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"};
+  return kNames[(note % 12 + 12) % 12];
+}
+
+MString FormatFrequencyAsNote(double hertz) {
+  const double exact = NoteOf(hertz);
+  const int64_t note = RoundHalfUp(exact);
+  if (note < 0) return {};
+  return Format("{0}{1} ({2+} cents)", GetNoteName(note), OctaveOf(note), RoundHalfUp((exact - note) * 100));
+}
+
+MString FormatFrequencyAsNoteName(double hertz) {
+  const int64_t note = RoundHalfUp(NoteOf(hertz));
+  return note < 0 ? MString() : GetNoteName(note) + OctaveOf(note);
+}
