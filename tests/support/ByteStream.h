@@ -22,7 +22,13 @@ class ByteStream : public MStream {
     if (isFull) throw MException("", "Disk full.", MExceptionStreamData);
     bytes.append(static_cast<const char*>(data), size);
   }
+  void Seek(int64_t offset, int32_t origin) override {
+    const int64_t from = origin == FromStart ? 0 : origin == FromCurrent ? GetPosition() : GetSize();
+    position = static_cast<size_t>(std::clamp<int64_t>(from + offset, 0, GetSize()));
+  }
   int64_t GetPosition() override { return static_cast<int64_t>(position); }
+  int64_t GetSize() override { return static_cast<int64_t>(bytes.size()); }
+  void Flush() override {}
 
   std::string bytes;
   size_t position = 0;

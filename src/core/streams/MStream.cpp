@@ -100,6 +100,12 @@ bool MStream::ReadTextLine(MString& line) {
   return result != NoMoreLines || !line.IsEmpty();
 }
 
+MString MStream::ReadRequiredLine() {
+  MString line;
+  if (!ReadTextLine(line)) throw MException("", Translate("Could not load a line from stream."), MExceptionStreamData);
+  return line;
+}
+
 MString MStream::ReadAllText(bool rewind) {
   if (rewind) Seek(0, FromStart);
   MString text;

@@ -40,6 +40,8 @@ class MStream : public MObject {
   void CopyTo(MStream& target);
   // A whole line of any length; false only when the stream had ended before it.
   bool ReadTextLine(MString& line);
+  // The same for a line that must be there: throws at the end.
+  MString ReadRequiredLine();
   // The rest of the stream, or all of it: as text, zero bytes read as line feeds; and as hexadecimal text.
   MString ReadAllText(bool rewind);
   MString ReadAllHex(bool rewind);

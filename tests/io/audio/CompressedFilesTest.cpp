@@ -6,8 +6,8 @@
 #include <algorithm>
 
 #include "io/audio/MSampleData.h"
+#include "support/ByteStream.h"
 #include "support/Bytes.h"
-#include "support/BytesStream.h"
 #include "support/throws.h"
 
 namespace {
@@ -20,7 +20,7 @@ using testing::FloatNear;
 using Reader = void (MSampleData::*)(MStream&);
 
 void Load(MSampleData& block, Reader reader, const std::string& file) {
-  BytesStream stream(file);
+  ByteStream stream(file);
   (block.*reader)(stream);
 }
 

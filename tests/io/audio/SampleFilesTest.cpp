@@ -6,8 +6,8 @@
 
 #include "io/audio/MSampleData.h"
 #include "io/audio/aiff.h"
+#include "support/ByteStream.h"
 #include "support/Bytes.h"
-#include "support/BytesStream.h"
 #include "support/throws.h"
 
 namespace {
@@ -18,7 +18,7 @@ using testing::FloatEq;
 using Reader = void (MSampleData::*)(MStream&);
 
 void Load(MSampleData& block, Reader reader, const std::string& file) {
-  BytesStream stream(file);
+  ByteStream stream(file);
   (block.*reader)(stream);
 }
 

@@ -4,8 +4,8 @@
 #include <zlib.h>
 
 #include "io/image/MPixelImage.h"
+#include "support/ByteStream.h"
 #include "support/Bytes.h"
-#include "support/BytesStream.h"
 #include "support/throws.h"
 
 namespace {
@@ -26,12 +26,12 @@ std::vector<Colour> Row(const MPixelImage& image, int32_t y) {
 }
 
 void LoadPNG(MPixelImage& image, const std::string& file) {
-  BytesStream stream(file);
+  ByteStream stream(file);
   image.LoadPNG(stream);
 }
 
 void LoadTGA(MPixelImage& image, const std::string& file) {
-  BytesStream stream(file);
+  ByteStream stream(file);
   image.LoadTGA(stream);
 }
 
@@ -99,39 +99,24 @@ TEST(PngImages, EveryFormGivesTheSamePicture) {
   }
 }
 
-// Collects what is written, up to a limit.
-class Target : public MStream {
- public:
-  explicit Target(size_t limit = SIZE_MAX) : m_limit(limit) {}
-  void Write(const void* data, int32_t size) override {
-    if (written.size() + size > m_limit) RaiseReadError();
-    written.append(static_cast<const char*>(data), size);
-  }
-  void Flush() override {}
-
-  std::string written;
-
- private:
-  size_t m_limit;
-};
-
 TEST(PngImages, WhatIsSavedLoadsUnchanged) {
   MPixelImage image, loaded;
-  EXPECT_THROWS(image.SavePNG(*std::make_unique<Target>()), "Empty image cannot be saved to PNG.", 0);
+  EXPECT_THROWS(image.SavePNG(*std::make_unique<ByteStream>()), "Empty image cannot be saved to PNG.", 0);
   for (const bool indexed : {false, true}) {
     image.SetSize(300, 200, indexed);
     for (size_t i = 0; i < image.pixels.size(); ++i) image.pixels[i] = static_cast<uint8_t>(i * i >> 3);
     for (int i = 0; i < 256; ++i) image.palette[i] = {uint8_t(i), uint8_t(i * 3), uint8_t(i * 7), 255};
-    Target opaque;
+    ByteStream opaque;
     image.SavePNG(opaque);
-    EXPECT_EQ(opaque.written.find("tRNS"), std::string::npos);
+    EXPECT_EQ(opaque.bytes.find("tRNS"), std::string::npos);
     image.palette[7][3] = 9;
-    Target target;
+    ByteStream target;
     image.SavePNG(target);
-    LoadPNG(loaded, target.written);
+    LoadPNG(loaded, target.bytes);
     EXPECT_EQ(loaded.pixels, image.pixels);
     EXPECT_TRUE(!indexed || loaded.palette == image.palette);
-    Target full(1000);
+    ByteStream full;
+    full.isFull = true;
     EXPECT_THROWS(image.SavePNG(full), "Error loading a PNG file.", 0);
   }
 }

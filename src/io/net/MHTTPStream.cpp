@@ -1,0 +1,117 @@
+#include "io/net/MHTTPStream.h"
+
+#include "core/MException.h"
+#include "core/streams/MTextReader.h"
+#include "core/streams/MTextWriter.h"
+#include "core/text/MFormat.h"
+#include "core/text/Translate.h"
+#include "core/text/paths.h"
+#include "io/net/url.h"
+
+namespace {
+
+[[noreturn]] void Fail(const char* message) { throw MException("", Translate(message), MExceptionHttp); }
+
+MString JoinFields(const MHTTPFields& fields, MString (*encode)(const MString&)) {
+  MString text;
+  for (const MHTTPField& field : fields) {
+    if (!text.IsEmpty()) text.Append("&");
+    text.Append(field.name + "=" + encode(field.value));
+  }
+  return text;
+}
+
+}  // namespace
+
+void MHTTPStream::Open(Method method, const MString& host, const MString& path, uint16_t port) {
+  m_status = -1;
+  m_method = method;
+  Connect(port, host);
+  m_host = host;
+  m_path = path;
+  m_port = port;
+  m_query.Clear();
+  m_body.Clear();
+}
+
+void MHTTPStream::OpenGet(const MString& host, const MString& path, const MHTTPFields& fields, uint16_t port) {
+  Open(Get, host, path, port);
+  m_query = JoinFields(fields, EncodeURLValue);
+}
+
+void MHTTPStream::OpenPost(const MString& host, const MString& path, const MHTTPFields& fields, uint16_t port) {
+  Open(Post, host, path, port);
+  m_body = JoinFields(fields, EncodeURLValueUTF8);
+}
+
+bool MHTTPStream::SendRequest(int32_t redirectsAllowed) {
+  for (;; --redirectsAllowed) {
+    WriteRequest();
+    ReadReplyHeader();
+    if (redirectsAllowed < 1 || m_status / 100 != 3) return m_status / 100 == 2;
+    Redirect(GetHeader("Location"));
+  }
+}
+
+// Lines end with a line feed alone, as the maker's service has always had them.
+void MHTTPStream::WriteRequest() {
+  const MSharedBuffer body = m_body.ToUTF8Buffer(false);
+  MTextWriter writer(*this, "utf-8");
+  if (m_method == Post) {
+    writer.WriteLine(Format("POST {0} HTTP/1.0", EncodeURLPath(m_path)));
+    writer.WriteLine("Content-Type: application/x-www-form-urlencoded");
+    writer.WriteLine(Format("Content-Length: {0}", body.Size()));
+  } else {
+    const MString target = EncodeURLPath(m_path);
+    writer.WriteLine(Format("GET {0} HTTP/1.0", m_query.IsEmpty() ? target : target + "?" + m_query));
+  }
+  writer.WriteLine(Format("Host: {0}:{1}", m_host, m_port));
+  writer.WriteLine("Connection: Close");
+  writer.WriteLine("");
+  writer.Flush();
+  Write(body.Data(), body.Size());
+}
+
+void MHTTPStream::ReadReplyHeader() {
+  m_headers.Clear();
+  m_contentLength = 0;
+  // A larger buffer would take the beginning of the body.
+  MTextReader reader(*this, "utf-8", 1);
+  MString line;
+  if (!reader.ReadLine(line)) Fail("Invalid HTTP reply header.");
+  const int32_t space = line.IndexOf(u' ');
+  if (space < 0) Fail("Invalid HTTP reply header line.");
+  m_status = static_cast<int32_t>(MLocale::ParseInt64(line.Mid(space + 1, 3), 10));
+  m_statusText = line.Mid(space + 4).Trimmed();
+
+  for (;;) {
+    if (!reader.ReadLine(line)) Fail("MHTTPStream reading HTTP reply header.");
+    if (line.IsEmpty()) break;
+    const int32_t colon = line.IndexOf(u':');
+    if (colon < 0) Fail("MHTTPStream invalid HTTP reply header line.");
+    MHTTPField field = {line.Mid(0, colon).Trimmed(), line.Mid(colon + 1).Trimmed()};
+    if (MLocale::CompareNoCase(field.name, "Content-length") == 0) {
+      m_contentLength = MLocale::ParseInt64(field.value, 10);
+    }
+    m_headers.InsertSortedNoCase(std::move(field));
+  }
+}
+
+const MString& MHTTPStream::GetHeader(const MString& name) const {
+  const int32_t index = m_headers.FindSortedNoCase(name);
+  if (index < 0) Fail("Requested HTTP header not found.");
+  return m_headers[index].value;
+}
+
+void MHTTPStream::Redirect(const MString& location) {
+  if (location.FindString("://") >= 0) {
+    ParseURL(location, m_host, m_path, m_port);
+  } else if (location[0] == u'/') {
+    m_path = location;
+  } else {
+    m_path = ResolveRelativePath(location, m_path);
+    if (m_path[0] != u'/') m_path = "/" + m_path;
+  }
+  m_query.Clear();
+  Connect(m_port, m_host);
+}

@@ -1,0 +1,35 @@
+// Reads and writes a TCP connection. Both wait until all bytes have gone through or the other side has closed.
+//
+// The stream closes its socket in the end.
+#pragma once
+
+#include "core/streams/MStream.h"
+#include "io/net/MNetEntity.h"
+
+class MSocketStream : public MStream {
+ public:
+  MSocketStream() = default;
+  MSocketStream(const MSocketStream&) = delete;
+  MSocketStream& operator=(const MSocketStream&) = delete;
+  ~MSocketStream() override { Close(); }
+
+  void Write(const void* data, int32_t size) override;
+  // -1 when the connection has ended and nothing is left.
+  int32_t Read(void* data, int32_t size) override;
+  void Close();
+
+ protected:
+  // Replaces the socket that is there.
+  void CreateTCPSocket();
+
+  int32_t m_socket = -1;
+};
+
+// Connects the stream to a server.
+class MTCPClient : public MSocketStream {
+ public:
+  void Connect(uint16_t port, const MString& host);
+
+ private:
+  MNetEntity m_server;
+};

@@ -1,0 +1,67 @@
+#include "platform/sockets.h"
+
+#include <arpa/inet.h>
+#include <netdb.h>
+#include <netinet/in.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <memory>
+
+namespace {
+
+// Calls again when a signal has interrupted the call.
+template <class Call>
+int32_t Repeat(Call call) {
+  ssize_t result;
+  do {
+    result = call();
+  } while (result < 0 && errno == EINTR);
+  return static_cast<int32_t>(result);
+}
+
+}  // namespace
+
+HostEntry FindHost(const std::string& name) {
+  addrinfo wanted = {}, *found = nullptr;
+  wanted.ai_family = AF_INET;
+  wanted.ai_socktype = SOCK_STREAM;
+  wanted.ai_flags = AI_CANONNAME;
+  if (getaddrinfo(name.c_str(), nullptr, &wanted, &found) != 0) return {};
+  const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> owner(found, freeaddrinfo);
+  return {found->ai_canonname ? found->ai_canonname : name,
+          reinterpret_cast<const sockaddr_in*>(found->ai_addr)->sin_addr.s_addr};
+}
+
+bool ParseAddress(const std::string& text, uint32_t& address) {
+  return inet_pton(AF_INET, text.c_str(), &address) == 1;
+}
+
+int32_t CreateSocket() { return socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, IPPROTO_TCP); }
+int32_t CloseSocket(int32_t socket) { return close(socket); }
+
+int32_t ConnectSocket(int32_t socket, uint32_t address, uint16_t port) {
+  sockaddr_in target = {};
+  target.sin_family = AF_INET;
+  target.sin_port = htons(port);
+  target.sin_addr.s_addr = address;
+  if (connect(socket, reinterpret_cast<const sockaddr*>(&target), sizeof(target)) == 0) return 0;
+  if (errno != EINTR) return errno;
+  // The connection goes on behind the signal's back.
+  pollfd waited = {socket, POLLOUT, 0};
+  Repeat([&] { return poll(&waited, 1, -1); });
+  int error = 0;
+  socklen_t size = sizeof(error);
+  return getsockopt(socket, SOL_SOCKET, SO_ERROR, &error, &size) == 0 ? error : errno;
+}
+
+int32_t ReceiveFromSocket(int32_t socket, void* data, int32_t size) {
+  return Repeat([&] { return recv(socket, data, size, 0); });
+}
+
+// A closed connection must not raise the signal that ends the host.
+int32_t SendToSocket(int32_t socket, const void* data, int32_t size) {
+  return Repeat([&] { return send(socket, data, size, MSG_NOSIGNAL); });
+}

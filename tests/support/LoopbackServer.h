@@ -1,0 +1,74 @@
+// A web server on this machine that answers each connection with the next of its replies and keeps what it was sent.
+#pragma once
+
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <stdexcept>
+#include <string>
+#include <thread>
+#include <vector>
+
+class LoopbackServer {
+ public:
+  explicit LoopbackServer(std::vector<std::string> replies) : m_replies(std::move(replies)) {
+    sockaddr_in address = {};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof(address);
+    m_listener = socket(AF_INET, SOCK_STREAM, 0);
+    if (bind(m_listener, reinterpret_cast<sockaddr*>(&address), size) != 0 || listen(m_listener, 8) != 0 ||
+        getsockname(m_listener, reinterpret_cast<sockaddr*>(&address), &size) != 0) {
+      throw std::runtime_error("cannot listen");
+    }
+    port = ntohs(address.sin_port);
+    m_thread = std::thread([this] { Serve(); });
+  }
+  ~LoopbackServer() { Stop(); }
+
+  // The requests so far. Call it when all replies have been fetched.
+  const std::vector<std::string>& GetRequests() {
+    Stop();
+    return m_requests;
+  }
+
+  uint16_t port = 0;
+
+ private:
+  void Stop() {
+    if (!m_thread.joinable()) return;
+    shutdown(m_listener, SHUT_RDWR);
+    m_thread.join();
+    close(m_listener);
+  }
+
+  void Serve() {
+    for (const std::string& reply : m_replies) {
+      const int connection = accept(m_listener, nullptr, nullptr);
+      if (connection < 0) return;
+      std::string& request = m_requests.emplace_back();
+      char block[4096];
+      while (!IsWhole(request)) {
+        const ssize_t count = recv(connection, block, sizeof(block), 0);
+        if (count <= 0) break;
+        request.append(block, count);
+      }
+      send(connection, reply.data(), reply.size(), MSG_NOSIGNAL);
+      close(connection);
+    }
+  }
+
+  static bool IsWhole(const std::string& request) {
+    const size_t body = request.find("\n\n");
+    if (body == std::string::npos) return false;
+    const size_t length = request.find("Content-Length: ");
+    return length == std::string::npos || request.size() >= body + 2 + std::strtoul(&request[length + 16], nullptr, 10);
+  }
+
+  std::vector<std::string> m_replies;
+  std::vector<std::string> m_requests;
+  int m_listener;
+  std::thread m_thread;
+};
