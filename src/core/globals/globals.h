@@ -7,5 +7,5 @@
 
 #include <atomic>
 
-// Set when the unloading of the module begins. Threads are then asked to stop by whoever waits for them.
+// Set when the unloading of the module begins. Whoever waits for a thread then asks it to stop as well.
 extern std::atomic<bool> g_ModuleUnloading;
