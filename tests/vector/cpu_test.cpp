@@ -28,7 +28,8 @@ TEST(SimdLevel, FollowsTheFeaturesOfTheProcessor) {
       {"SSE2", 0, sse | sse2, 0, SimdLevelSse2},
       {"SSE alone", 0, sse, 0, SimdLevelGeneric},
   };
-  for (const auto& c : cases) EXPECT_EQ(SimdLevelForFeatures(SimdCpuFeatureMask(c.ecx, c.edx, c.xcr0)), c.level) << c.name;
+  for (const auto& c : cases)
+    EXPECT_EQ(SimdLevelForFeatures(SimdCpuFeatureMask(c.ecx, c.edx, c.xcr0)), c.level) << c.name;
 }
 
 TEST(SimdLevel, IsChosenBeforeAnyCodeOfTheProgramRuns) {

@@ -155,6 +155,7 @@ class DotProduct {
     sums[0] = _mm_add_ss(sums[0], _mm_mul_ss(SimdLoad1(a), SimdLoad1(b)));
     Advance(1);
   }
+  // `anchor` is the `a` or the `b` of this object, which moves on with every element.
   void SinglesUntilAligned(const float* const& anchor) {
     while (left > 0 && !SimdIsAligned(anchor, 16)) Single();
   }

@@ -10,6 +10,5 @@ int SimdLibraryInit() {
   return SimdHasCpuid() && SimdIsGenuineIntel() ? SimdStatusOk : SimdStatusNonIntelProcessor;
 }
 
-// Before all static objects: a filter state that one of them made at level 0 would be useless at the level chosen
-// later by the module entry.
+// Before all static objects, so that none of them makes a filter state or an FFT spec at a level that changes later.
 __attribute__((constructor(101))) static void ChooseLevelAtLoad() { SimdLibraryInit(); }

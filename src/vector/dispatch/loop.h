@@ -27,8 +27,9 @@ inline void SimdStore1(SimdFloat* p, __m128 value) { *p = _mm_cvtss_f32(value); 
 inline bool SimdIsAligned(const void* p, uintptr_t bytes) { return reinterpret_cast<uintptr_t>(p) % bytes == 0; }
 
 // dst[i] = operation(src[i]...) for vectors of floats, with the checks and the status that every entry point owes its
-// callers. The operation takes and gives an __m128 and serves the single elements at both ends too, so that NaN and zero
-// come out the same wherever an element stands. A destination may be one of the sources, but must not overlap one partly.
+// callers. The operation takes and gives an __m128 and serves the single elements at both ends too, so that NaN and
+// zero come out the same wherever an element stands. A destination may be one of the sources, but must not overlap one
+// partly.
 //
 // With more than StreamAbove steps of 8 elements the results bypass the cache; 0 never does.
 template <int StreamAbove = 0, class Operation, class... Source>

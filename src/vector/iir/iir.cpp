@@ -84,9 +84,9 @@ void FilterBySample(const SimdFloat* src, SimdFloat* dst, int len, SimdIirState*
 template <class Tap, class In, class Out>
 void FilterTwo(SimdIirSection<Tap>* sections, int left, const In* in, Out* out, int len) {
   if (left == 1)
-    sections->template Filter<1>(sections, in, out, len);
+    SimdIirSection<Tap>::template Filter<1>(sections, in, out, len);
   else
-    sections->template Filter<2>(sections, in, out, len);
+    SimdIirSection<Tap>::template Filter<2>(sections, in, out, len);
 }
 
 void FilterBySection(const float* src, float* dst, int len, SimdIirSection<float>* sections, int count) {
