@@ -1,0 +1,98 @@
+// Evaluates a drawn curve at any x, fast:
+//
+//   MEnvelopeComputer computer(envelope);
+//   for (...) value = computer.GetValue(x);            while x only grows
+//   computer.SetPosition(x); value = computer.GetValue(x);   when x may also go back
+//
+// Building turns the points into a row of segments, with the rounded corners between them; from then on the computer is
+// independent of its envelope. Evaluation moves a cursor, so one thread at a time uses a computer. One that was never
+// built answers 0.
+#pragma once
+
+#include <cstdint>
+
+#include "core/MObject.h"
+#include "core/containers/MList.h"
+
+class MEnvelope;
+
+class MEnvelopeComputer {
+ public:
+  MEnvelopeComputer() = default;
+  explicit MEnvelopeComputer(const MEnvelope& envelope) { Build(envelope); }
+  MEnvelopeComputer(const MEnvelopeComputer& other);
+  MEnvelopeComputer(MEnvelopeComputer&&) = default;
+  MEnvelopeComputer& operator=(MEnvelopeComputer other) noexcept;
+
+  // The envelope must be valid. Throws "Invalid control point type.", and answers 0 from then on.
+  void Build(const MEnvelope& envelope);
+
+  double GetValue(double x);
+  // Moves the cursor back for an x before the last one; call it before GetValue and the fills when that may be.
+  void SetPosition(double x);
+
+  // The values at start + k * step, for a positive step.
+  void FillFloat(float* out, double start, double step, int32_t count) { Fill(out, start, step, count); }
+  void FillDouble(double* out, double start, double step, int32_t count) { Fill(out, start, step, count); }
+
+  double GetMinX() const { return m_minX; }
+  double GetMaxX() const { return m_maxX; }
+  // From here on the value is 0 for good; 1.7e308 when it never is.
+  double GetEndX() const { return m_endX; }
+
+  // How often the curves that repeat themselves do so at a curvature.
+  static int32_t StepCount(double c);
+
+  // A piece of the curve, which the one behind it takes over at `xEnd`. The kinds are in MEnvelopeItems.h.
+  class Item : public MObject {
+   public:
+    explicit Item(double end) : xEnd(end) {}
+
+    virtual Item* Clone() const = 0;  // the caller's
+    virtual void FillFloat(float* out, double start, double step, int32_t count) const = 0;
+    virtual void FillDouble(double* out, double start, double step, int32_t count) const = 0;
+    virtual double GetValue(double x) const = 0;
+    // Just to the left and to the right of x.
+    virtual double GetSlopeBefore(double x) const;
+    virtual double GetSlopeAfter(double x) const;
+
+    double xEnd;
+  };
+  template <class Kind>
+  class ItemOf;
+  template <size_t N>
+  class ItemPolynomial;
+  template <class Kind>
+  class ItemSteps;
+  template <class Kind>
+  class ItemPeriodic;
+  class ItemConstant;
+  class ItemLinear;
+  class ItemQuadratic;
+  class ItemFourthOrder;
+  class ItemExponencial;
+  class ItemBezier;
+  class ItemDouble;
+  class ItemCubic;
+  class ItemStairs;
+  class ItemPulses;
+  class ItemSaw;
+  class ItemTriangles;
+  class ItemSines;
+
+ private:
+  void BuildSegments(const MEnvelope& envelope);
+  void RoundCorners(const MEnvelope& envelope);
+  template <class T>
+  void Fill(T* out, double start, double step, int32_t count);
+  void MoveForward(double x) {
+    while (m_cursor < m_items.Count() - 1 && m_items[m_cursor]->xEnd <= x) ++m_cursor;
+  }
+
+  MOwnedList<Item> m_items;
+  int32_t m_cursor = 0;
+  double m_lastX = 0;
+  double m_minX = 0;
+  double m_maxX = 1;
+  double m_endX = 1.7e308;
+};

@@ -1,0 +1,264 @@
+// The segment kinds of MEnvelopeComputer: each is one curve from a point to the next.
+//
+// x is counted from the segment's own start, because envelopes over samples reach numbers whose fourth power leaves
+// nothing of the curve.
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "dsp/curves/MEnvelopeComputer.h"
+#include "dsp/simd/polynomials.h"
+
+struct MCurvePosition {
+  double x, y;
+};
+
+// What all kinds have in common: copying, and filling value by value. A kind that knows a faster way has its own Fill.
+template <class Kind>
+class MEnvelopeComputer::ItemOf : public Item {
+ public:
+  using Item::Item;
+
+  Item* Clone() const override { return new Kind(Self()); }
+  void FillFloat(float* out, double start, double step, int32_t count) const override {
+    Self().Fill(out, start, step, count);
+  }
+  void FillDouble(double* out, double start, double step, int32_t count) const override {
+    Self().Fill(out, start, step, count);
+  }
+
+  template <class T>
+  void Fill(T* out, double start, double step, int32_t count) const {
+    for (int32_t k = 0; k < count; ++k) out[k] = static_cast<T>(Self().Kind::GetValue(start + k * step));
+  }
+
+ private:
+  const Kind& Self() const { return static_cast<const Kind&>(*this); }
+};
+
+class MEnvelopeComputer::ItemConstant final : public ItemOf<ItemConstant> {
+ public:
+  ItemConstant(double end, double value) : ItemOf(end), m_value(value) {}
+  double GetValue(double) const override { return m_value; }
+  double GetSlopeBefore(double) const override { return 0; }
+  double GetSlopeAfter(double) const override { return 0; }
+  template <class T>
+  void Fill(T* out, double, double, int32_t count) const {
+    std::fill_n(out, count, static_cast<T>(m_value));
+  }
+
+ private:
+  double m_value;
+};
+
+// N coefficients, from the constant one on.
+template <size_t N>
+class MEnvelopeComputer::ItemPolynomial : public ItemOf<ItemPolynomial<N>> {
+ public:
+  double GetValue(double x) const override {
+    double y = m_c[N - 1];
+    for (size_t i = N - 1; i-- > 0;) y = y * (x - m_x0) + m_c[i];
+    return y;
+  }
+  double GetSlopeBefore(double x) const override { return GetSlope(x); }
+  double GetSlopeAfter(double x) const override { return GetSlope(x); }
+  template <class T>
+  void Fill(T* out, double start, double step, int32_t count) const {
+    FillPolynomial(out, start - m_x0, step, count, m_c);
+  }
+
+ protected:
+  ItemPolynomial(double start, double end) : ItemOf<ItemPolynomial>(end), m_x0(start) {}
+
+  double GetSlope(double x) const {
+    double slope = 0;
+    for (size_t i = N - 1; i > 0; --i) slope = slope * (x - m_x0) + i * m_c[i];
+    return slope;
+  }
+
+  double m_x0;
+  double m_c[N] = {};
+};
+
+class MEnvelopeComputer::ItemLinear : public ItemPolynomial<2> {
+ public:
+  ItemLinear(const MCurvePosition& a, const MCurvePosition& b);
+};
+
+class MEnvelopeComputer::ItemQuadratic : public ItemPolynomial<3> {
+ public:
+  ItemQuadratic(const MCurvePosition& a, const MCurvePosition& b, double c);
+};
+
+class MEnvelopeComputer::ItemFourthOrder : public ItemPolynomial<5> {
+ public:
+  ItemFourthOrder(const MCurvePosition& a, const MCurvePosition& b, double c);
+};
+
+// Leaves a and reaches b with given slopes.
+class MEnvelopeComputer::ItemCubic : public ItemPolynomial<4> {
+ public:
+  ItemCubic(const MCurvePosition& a, double slopeA, const MCurvePosition& b, double slopeB);
+};
+
+// A power curve, steep at one end and flat at the other. Two powers a value.
+class MEnvelopeComputer::ItemExponencial final : public ItemOf<ItemExponencial> {
+ public:
+  ItemExponencial(const MCurvePosition& a, const MCurvePosition& b, double c);
+  double GetValue(double x) const override {
+    const double u = std::max((x - m_a.x) * m_perX, 0.0);
+    return m_a.y + m_height * (1 - std::pow(std::max(0.0, 1 - std::pow(u, m_exponent)), 1 / m_exponent));
+  }
+
+ private:
+  MCurvePosition m_a;
+  double m_perX, m_height, m_exponent;
+};
+
+// A quadratic Bezier curve, drawn towards its control point.
+class MEnvelopeComputer::ItemBezier final : public ItemOf<ItemBezier> {
+ public:
+  ItemBezier(const MCurvePosition& a, const MCurvePosition& control, const MCurvePosition& b);
+  // The control point at a place between a and b: -1 to 1 on each axis.
+  ItemBezier(const MCurvePosition& a, const MCurvePosition& b, double cx, double c);
+
+  double GetValue(double x) const override {
+    x -= m_x0;
+    // This form of the root loses no digits when the curve is nearly even in x.
+    const double divisor = m_bend == 0 ? m_width : m_reach + std::sqrt(std::max(0.0, m_reach * m_reach + m_bend * x));
+    const double t = x == 0 ? 0 : x / divisor;
+    return (m_c[2] * t + m_c[1]) * t + m_c[0];
+  }
+  template <class T>
+  void Fill(T* out, double start, double step, int32_t count) const {
+    start -= m_x0;
+    if (m_bend == 0) {
+      FillPolynomial(out, start / m_width, step / m_width, count, m_c);
+    } else {
+      FillWarpedQuadratic(out, start, step, count, m_c, {m_bend, m_reach * m_reach, 1 / m_bend, -m_reach / m_bend});
+    }
+  }
+
+ private:
+  double m_x0, m_width;
+  // x = x0 + 2 reach t + bend t² for t from 0 to 1. A bend of 0 stands for every one that can't be told from it.
+  double m_reach, m_bend;
+  double m_c[3];  // of y in t
+};
+
+// Two curves of fourth order, the second the mirror image of the first.
+class MEnvelopeComputer::ItemDouble final : public ItemOf<ItemDouble> {
+ public:
+  ItemDouble(const MCurvePosition& a, const MCurvePosition& b, double c);
+
+  double GetValue(double x) const override { return (x < m_first.xEnd ? m_first : m_second).GetValue(x); }
+  template <class T>
+  void Fill(T* out, double start, double step, int32_t count) const {
+    // Both halves meet in the middle, so that the sample there may come from either.
+    const double samples = std::ceil((m_first.xEnd - start) / step);
+    const int32_t first = samples < count ? static_cast<int32_t>(std::max(samples, 0.0)) : count;
+    m_first.Fill(out, start, step, first);
+    m_second.Fill(out + first, start + first * step, step, count - first);
+  }
+
+ private:
+  ItemFourthOrder m_first, m_second;
+};
+
+// The first sample behind `first` that isInside refuses, or the count. The estimate is right but for rounding.
+template <class Inside>
+int32_t FindRunEnd(int32_t first, int32_t count, double estimate, Inside isInside) {
+  int32_t end = first + 1;
+  if (estimate > end) end = estimate < count ? static_cast<int32_t>(std::ceil(estimate)) : count;
+  while (end > first + 1 && !isInside(end - 1)) --end;
+  while (end < count && isInside(end)) ++end;
+  return end;
+}
+
+// The kinds that stay at a level for a step, and then at the next. Kind has GetLevel(step).
+template <class Kind>
+class MEnvelopeComputer::ItemSteps : public ItemOf<Kind> {
+ public:
+  double GetValue(double x) const override { return GetLevel(GetStep(x)); }
+  double GetSlopeBefore(double) const override { return 0; }
+  double GetSlopeAfter(double) const override { return 0; }
+  template <class T>
+  void Fill(T* out, double start, double step, int32_t count) const {
+    for (int32_t k = 0; k < count;) {
+      const double index = GetStep(start + k * step);
+      const double stepEnd = m_x0 + (index + 1) / m_perX;
+      const int32_t end =
+          FindRunEnd(k, count, (stepEnd - start) / step, [&](int32_t i) { return GetStep(start + i * step) == index; });
+      std::fill(out + k, out + end, static_cast<T>(GetLevel(index)));
+      k = end;
+    }
+  }
+
+ protected:
+  ItemSteps(double start, double end, int32_t steps) : ItemOf<Kind>(end), m_x0(start), m_perX(steps / (end - start)) {}
+
+ private:
+  double GetStep(double x) const { return std::trunc((x - m_x0) * m_perX); }
+  double GetLevel(double step) const { return static_cast<const Kind*>(this)->GetLevel(step); }
+
+  double m_x0, m_perX;
+};
+
+class MEnvelopeComputer::ItemStairs final : public ItemSteps<ItemStairs> {
+ public:
+  ItemStairs(const MCurvePosition& a, const MCurvePosition& b, double c);
+  double GetLevel(double step) const { return m_first + step * m_height; }
+
+ private:
+  double m_first, m_height;
+};
+
+class MEnvelopeComputer::ItemPulses final : public ItemSteps<ItemPulses> {
+ public:
+  ItemPulses(const MCurvePosition& a, const MCurvePosition& b, double c);
+  double GetLevel(double step) const { return step == 2 * std::trunc(step / 2) ? m_even : m_odd; }
+
+ private:
+  double m_even, m_odd;
+};
+
+// The kinds that swing between the values of both points, starting from the first one, or from the second when the
+// curvature is negative. Kind has GetShape(u), from 0 to 1.
+template <class Kind>
+class MEnvelopeComputer::ItemPeriodic : public ItemOf<Kind> {
+ public:
+  double GetValue(double x) const override { return m_from + m_range * Kind::GetShape((x - m_x0) * m_perX); }
+
+ protected:
+  ItemPeriodic(const MCurvePosition& a, const MCurvePosition& b, double c, int32_t lengths)
+      : ItemOf<Kind>(b.x),
+        m_x0(a.x),
+        m_perX(lengths / (b.x - a.x)),
+        m_from(c >= -1e-50 ? a.y : b.y),
+        m_range(c >= -1e-50 ? b.y - a.y : a.y - b.y) {}
+
+ private:
+  double m_x0, m_perX;
+  double m_from, m_range;
+};
+
+class MEnvelopeComputer::ItemSaw final : public ItemPeriodic<ItemSaw> {
+ public:
+  ItemSaw(const MCurvePosition& a, const MCurvePosition& b, double c) : ItemPeriodic(a, b, c, StepCount(c)) {}
+  static double GetShape(double u) { return u - std::trunc(u); }
+};
+
+class MEnvelopeComputer::ItemTriangles final : public ItemPeriodic<ItemTriangles> {
+ public:
+  ItemTriangles(const MCurvePosition& a, const MCurvePosition& b, double c)
+      : ItemPeriodic(a, b, c, 2 * StepCount(c) - 1) {}
+  static double GetShape(double u) { return 1 - std::fabs(u - 2 * std::trunc(u / 2) - 1); }
+};
+
+class MEnvelopeComputer::ItemSines final : public ItemPeriodic<ItemSines> {
+ public:
+  ItemSines(const MCurvePosition& a, const MCurvePosition& b, double c) : ItemPeriodic(a, b, c, 2 * StepCount(c) - 1) {}
+  static double GetShape(double u) { return 0.5 - 0.5 * std::cos(std::numbers::pi * u); }
+};
