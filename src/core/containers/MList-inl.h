@@ -208,9 +208,14 @@ void MList<T, Items>::SortByExchange(Compare compare) {
 
 template <class T, class Items>
 int32_t MList<T, Items>::InsertSortedNoCase(Slot item) {
-  int32_t index = 0;
-  while (index < m_count && MLocale::CompareNoCase(NameOf(m_items[index]), NameOf(item)) < 0) ++index;
-  return Insert(index, std::move(item));
+  const auto isBefore = [](const Slot& slot, const MString& name) {
+    return MLocale::CompareNoCase(NameOf(slot), name) < 0;
+  };
+  // Most items come in order.
+  const MString& name = NameOf(item);
+  const bool isLast = m_count == 0 || isBefore(m_items[m_count - 1], name);
+  const Slot* place = isLast ? end() : std::lower_bound(begin(), end(), name, isBefore);
+  return Insert(static_cast<int32_t>(place - begin()), std::move(item));
 }
 
 template <class T, class Items>

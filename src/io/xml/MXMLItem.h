@@ -15,6 +15,7 @@
 #include "core/containers/MUserData.h"
 #include "core/text/MString.h"
 
+class MMemoryStream;
 class MStream;
 
 struct MAttribute {
@@ -40,7 +41,7 @@ class MXMLItem {
 
   // Replaces the value of an attribute that is there; its name stays as it was first written.
   void SetAttribute(const MString& attributeName, const MString& value);
-  void SetAttributeInt(const MString& attributeName, int32_t value);
+  void SetAttributeInt(const MString& attributeName, int32_t value) { SetAttributeInt64(attributeName, value); }
   void SetAttributeInt64(const MString& attributeName, int64_t value);
   void SetAttributeUInt64(const MString& attributeName, uint64_t value);
   void SetAttributeDouble(const MString& attributeName, double value);  // 12 significant digits
@@ -76,22 +77,57 @@ class MXMLItem {
   MXMLItem* GetParent() const { return m_parent; }
   MXMLItem* GetNext() const { return m_next; }
   MXMLItem* GetPrevious() const { return m_previous; }
-  int32_t GetDepth() const { return m_depth; }
+  int32_t GetDepth() const;  // 0 without a parent
 
   // --- Whole items
 
+  // Deletes attributes, text and sub-items.
+  void Clear();
   // Becomes a deep copy, but for its own place in a tree and its user data.
   MXMLItem& CopyFrom(const MXMLItem& other);
+  // Appends deep copies of the other item's sub-items.
+  void CopySubItems(const MXMLItem& other);
   // Takes over texts, attributes and sub-items of `other` at random, and uses `other` up in doing so.
   void MixRandomly(MXMLItem& other, bool recursive);
+
+  // --- As XML text. The compact layout has no indentation; files for people have. `encoding` is "utf-8" in practice.
+  // What was written has reached the file when the Save operations return.
+
+  void SaveToStream(MStream& stream, bool compact, const MString& encoding) const;
+  void SaveToFile(const MString& fileName, bool compact, const MString& encoding) const;
+  void SaveToCompressedStream(MStream& stream, const MString& encoding) const;
+  void SaveToCompressedFile(const MString& fileName, const MString& encoding) const;
+
+  // These replace the whole item, and throw on anything that is no XML; the item is then worth nothing. A text that is
+  // cut off gives what it holds. Blank input answers false.
+  bool LoadFromStream(MStream& stream);
+  bool LoadFromFile(const MString& fileName);
+  // Tries to inflate first. The stream must be able to seek back.
+  void LoadFromCompressedOrPlainStream(MStream& stream);
+  void LoadFromCompressedOrPlainFile(const MString& fileName);
+
+  // --- Bytes in the item's text, as hexadecimal digits, zlib-compressed first when asked
+
+  void SetBinaryValue(const void* bytes, int32_t length, bool compressed);
+  // A compressed value must yield `length` bytes, else this throws; a plain one may be shorter or longer.
+  void GetBinaryValue(void* bytes, int32_t length, bool compressed) const;
+  void SetBinaryValueFromStream(MStream& source, bool compressed);  // all of the source, from its start
+  // Writes the bytes at the target's position, which is the same afterwards.
+  void GetBinaryValueToStream(MMemoryStream& target, bool compressed) const;
+  // A whole document inside this item's text.
+  void SetTextFromItem(const MXMLItem& document, bool compressed);
+  void LoadItemFromText(MXMLItem& document, bool compressed) const;
 
   MUserData userData;
 
  private:
+  friend class MXMLParser;
+
+  void LinkSubItems();
+
   MXMLItem* m_parent = nullptr;
   MXMLItem* m_next = nullptr;
   MXMLItem* m_previous = nullptr;
-  int32_t m_depth = 0;
   MOwnedList<MXMLItem> m_subItems;
   MOwnedList<MAttribute> m_attributes;
   MAttribute* m_foundAttribute = nullptr;  // by the last HasAttribute
@@ -110,8 +146,33 @@ class MXMLItemIterator {
   MXMLItem* GetCurrent() const;
 
  private:
+  template <class Matches>
+  MXMLItem* NextWhere(Matches matches);
+
   MXMLItem* m_item = nullptr;
   MXMLItem* m_current = nullptr;
   MString m_name;
   int32_t m_index = -1;
+};
+
+// Walks everything below an item, parents before their sub-items. Between two steps the caller may change what lies
+// below the current item, and delete the current item itself through the iterator.
+class MXMLItemTreeIterator {
+ public:
+  MXMLItemTreeIterator() = default;
+  explicit MXMLItemTreeIterator(MXMLItem* root) { Init(root); }
+
+  void Init(MXMLItem* root);  // the root is current until the first Next, which doesn't answer it
+  MXMLItem* Next();           // null at the end
+  MXMLItem* GetCurrent() const;
+  void DeleteCurrent();
+
+ private:
+  struct Entry {
+    MXMLItem* item;
+    int32_t index;  // of the sub-item that the walk stands on or below
+  };
+
+  MList<Entry> m_stack;
+  MXMLItem* m_current = nullptr;
 };

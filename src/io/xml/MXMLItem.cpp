@@ -1,0 +1,303 @@
+#include "io/xml/MXMLItem.h"
+
+#include <algorithm>
+
+#include "core/MException.h"
+#include "core/MRandom.h"
+#include "core/text/MFormat.h"
+#include "core/text/Translate.h"
+
+namespace {
+
+bool IsSameName(const MString& a, const MString& b) { return MLocale::CompareNoCase(a, b) == 0; }
+
+[[noreturn]] void RaiseMissing(const MString& message, const MString& name) {
+  throw MException("", Format(Translate(message), name), MExceptionGeneral);
+}
+
+}  // namespace
+
+// What a caller attached may still look at the item, so it goes first.
+MXMLItem::~MXMLItem() { userData.Clear(); }
+
+// --- Attributes
+
+void MXMLItem::SetAttribute(const MString& attributeName, const MString& value) {
+  const int32_t index = m_attributes.FindSortedNoCase(attributeName);
+  if (index >= 0) {
+    m_attributes[index]->value = value;
+  } else {
+    m_attributes.InsertSortedNoCase(new MAttribute{attributeName, value});
+  }
+}
+
+void MXMLItem::SetAttributeInt64(const MString& attributeName, int64_t value) {
+  SetAttribute(attributeName, MString::FromInt64(value));
+}
+
+void MXMLItem::SetAttributeUInt64(const MString& attributeName, uint64_t value) {
+  SetAttribute(attributeName, MString::FromUInt64(value));
+}
+
+void MXMLItem::SetAttributeDouble(const MString& attributeName, double value) {
+  SetAttribute(attributeName, MString::FromDouble(value, 12));
+}
+
+void MXMLItem::RemoveAttribute(const MString& attributeName) {
+  m_foundAttribute = nullptr;
+  const int32_t index = m_attributes.FindSortedNoCase(attributeName);
+  if (index >= 0) m_attributes.Delete(index);
+}
+
+bool MXMLItem::HasAttribute(const MString& attributeName) {
+  const int32_t index = m_attributes.FindSortedNoCase(attributeName);
+  m_foundAttribute = index >= 0 ? m_attributes[index] : nullptr;
+  return m_foundAttribute;
+}
+
+const MString& MXMLItem::GetAttribute() const {
+  if (!m_foundAttribute) {
+    throw MException("", "There is no attribute in the cache. Previous call to HasAttribute probably did not succeed.",
+                     MExceptionGeneral);
+  }
+  return m_foundAttribute->value;
+}
+
+MString MXMLItem::GetAttributeDefault(const MString& attributeName, const MString& defaultValue) const {
+  const int32_t index = m_attributes.FindSortedNoCase(attributeName);
+  return index >= 0 ? m_attributes[index]->value : defaultValue;
+}
+
+const MString& MXMLItem::GetRequiredAttribute(const MString& attributeName) const {
+  const int32_t index = m_attributes.FindSortedNoCase(attributeName);
+  if (index < 0) RaiseMissing("Could not find required attribute ({0}).", attributeName);
+  return m_attributes[index]->value;
+}
+
+// --- Sub-items
+
+bool MXMLItem::HasSubItem(const MString& itemName) {
+  m_foundSubItem = FindSubItem(itemName);
+  return m_foundSubItem;
+}
+
+MXMLItem* MXMLItem::GetSubItem() const {
+  if (!m_foundSubItem) {
+    throw MException("", "There is no subitem in the cache. Previous call to HasSubItem probably did not succeed.",
+                     MExceptionGeneral);
+  }
+  return m_foundSubItem;
+}
+
+MXMLItem* MXMLItem::FindSubItem(const MString& itemName) const {
+  const auto* found = std::find_if(m_subItems.begin(), m_subItems.end(),
+                                   [&](MXMLItem* sub) { return IsSameName(sub->name, itemName); });
+  return found == m_subItems.end() ? nullptr : *found;
+}
+
+MXMLItem* MXMLItem::GetRequiredSubItem(const MString& itemName) const {
+  MXMLItem* found = FindSubItem(itemName);
+  if (!found) RaiseMissing("Could not find required subitem ({0}).", itemName);
+  return found;
+}
+
+MXMLItem* MXMLItem::GetOrAddSubItem(const MString& itemName) {
+  MXMLItem* found = FindSubItem(itemName);
+  return found ? found : AddSubItem(itemName);
+}
+
+MXMLItem* MXMLItem::FindSubItemWithAttribute(const MString& itemName, const MString& attributeName,
+                                             const MString& value) const {
+  for (MXMLItem* sub : m_subItems) {
+    if (IsSameName(sub->name, itemName) && sub->HasAttribute(attributeName) && IsSameName(sub->GetAttribute(), value)) {
+      return sub;
+    }
+  }
+  return nullptr;
+}
+
+MXMLItem* MXMLItem::AddSubItem(const MString& itemName) { return AddSubItem(std::make_unique<MXMLItem>(itemName)); }
+
+MXMLItem* MXMLItem::AddSubItem(std::unique_ptr<MXMLItem> item) {
+  MXMLItem* added = item.get();
+  MXMLItem* last = m_subItems.IsEmpty() ? nullptr : m_subItems[m_subItems.Count() - 1];
+  m_subItems.Append(std::move(item));
+  added->m_parent = this;
+  added->m_previous = last;
+  if (last) last->m_next = added;
+  return added;
+}
+
+void MXMLItem::RemoveSubItem(MXMLItem* item) {
+  const auto* found = std::find(m_subItems.begin(), m_subItems.end(), item);
+  if (found == m_subItems.end()) return;
+  m_foundSubItem = nullptr;
+  if (item->m_previous) item->m_previous->m_next = item->m_next;
+  if (item->m_next) item->m_next->m_previous = item->m_previous;
+  m_subItems.Delete(static_cast<int32_t>(found - m_subItems.begin()));
+}
+
+void MXMLItem::RemoveSubItems(const MString& itemName) {
+  m_foundSubItem = nullptr;
+  auto* firstRemoved = std::stable_partition(m_subItems.begin(), m_subItems.end(),
+                                             [&](MXMLItem* sub) { return !IsSameName(sub->name, itemName); });
+  m_subItems.Truncate(static_cast<int32_t>(firstRemoved - m_subItems.begin()));
+  LinkSubItems();
+}
+
+void MXMLItem::ClearSubItems() {
+  m_foundSubItem = nullptr;
+  m_subItems.Clear();
+}
+
+void MXMLItem::Delete() {
+  if (m_parent) {
+    m_parent->RemoveSubItem(this);
+  } else {
+    delete this;
+  }
+}
+
+void MXMLItem::LinkSubItems() {
+  MXMLItem* previous = nullptr;
+  for (MXMLItem* sub : m_subItems) {
+    sub->m_parent = this;
+    sub->m_previous = previous;
+    sub->m_next = nullptr;
+    if (previous) previous->m_next = sub;
+    previous = sub;
+  }
+}
+
+int32_t MXMLItem::GetDepth() const {
+  int32_t depth = 0;
+  for (const MXMLItem* item = m_parent; item; item = item->m_parent) ++depth;
+  return depth;
+}
+
+// --- Whole items
+
+void MXMLItem::Clear() {
+  m_foundAttribute = nullptr;
+  m_attributes.Clear();
+  text.Clear();
+  ClearSubItems();
+}
+
+MXMLItem& MXMLItem::CopyFrom(const MXMLItem& other) {
+  // Everything is copied before anything goes: the other item may lie below this one.
+  MOwnedList<MAttribute> attributes = other.m_attributes;
+  MOwnedList<MXMLItem> subItems = other.m_subItems;
+  name = other.name;
+  text = other.text;
+  m_foundAttribute = nullptr;
+  m_attributes.Swap(attributes);
+  m_foundSubItem = nullptr;
+  m_subItems.Swap(subItems);
+  LinkSubItems();
+  return *this;
+}
+
+void MXMLItem::CopySubItems(const MXMLItem& other) {
+  m_subItems.AppendList(other.m_subItems);
+  LinkSubItems();
+}
+
+void MXMLItem::MixRandomly(MXMLItem& other, bool recursive) {
+  const auto isHeads = [] { return (MRandom::Next() & 1) != 0; };
+
+  if (isHeads()) text = other.text;
+
+  for (MXMLItem* own : m_subItems) {
+    MXMLItem* partner = other.FindSubItem(own->name);
+    if (!partner) continue;
+    const uint32_t choice = MRandom::Next() & 7;
+    if (choice == 1) {
+      own->CopyFrom(*partner);
+    } else if (choice > 1 && recursive) {
+      own->MixRandomly(*partner, true);
+    }
+    partner->Delete();
+  }
+
+  for (const MXMLItem* left : other.m_subItems) {
+    if (!isHeads()) continue;
+    MXMLItem* added = AddSubItem(left->name);
+    added->text = left->text;
+    added->m_attributes = left->m_attributes;
+  }
+
+  for (const MAttribute* attribute : other.m_attributes) {
+    if (isHeads()) SetAttribute(attribute->name, attribute->value);
+  }
+}
+
+// --- Iterators
+
+namespace {
+
+MXMLItem* RequireCurrent(MXMLItem* current) {
+  if (!current) throw MException("", "XML item iterator has not been initialized.", MExceptionGeneral);
+  return current;
+}
+
+}  // namespace
+
+void MXMLItemIterator::Init(MXMLItem* item, const MString& name) {
+  m_item = item;
+  m_current = nullptr;
+  m_name = name;
+  m_index = -1;
+}
+
+template <class Matches>
+MXMLItem* MXMLItemIterator::NextWhere(Matches matches) {
+  const auto& subItems = m_item->GetSubItems();
+  while (++m_index < subItems.Count()) {
+    if (matches(subItems[m_index]->name)) return m_current = subItems[m_index];
+  }
+  return m_current = nullptr;
+}
+
+MXMLItem* MXMLItemIterator::Next() {
+  return NextWhere([&](const MString& name) { return IsSameName(name, m_name); });
+}
+
+MXMLItem* MXMLItemIterator::NextPrefixed() {
+  return NextWhere([&](const MString& name) {
+    return name.Length() >= m_name.Length() && MLocale::CompareNoCase(name, 0, m_name, 0, m_name.Length()) == 0;
+  });
+}
+
+MXMLItem* MXMLItemIterator::GetCurrent() const { return RequireCurrent(m_current); }
+
+void MXMLItemTreeIterator::Init(MXMLItem* root) {
+  m_stack.Clear();
+  m_stack.Append({root, -1});
+  m_current = root;
+}
+
+MXMLItem* MXMLItemTreeIterator::Next() {
+  while (!m_stack.IsEmpty()) {
+    Entry& top = m_stack[m_stack.Count() - 1];
+    const auto& subItems = top.item->GetSubItems();
+    if (++top.index < subItems.Count()) {
+      m_current = subItems[top.index];
+      if (!m_current->GetAttributes().IsEmpty() || !m_current->GetSubItems().IsEmpty()) m_stack.Append({m_current, -1});
+      return m_current;
+    }
+    m_stack.Truncate(m_stack.Count() - 1);
+  }
+  return m_current = nullptr;
+}
+
+MXMLItem* MXMLItemTreeIterator::GetCurrent() const { return RequireCurrent(m_current); }
+
+void MXMLItemTreeIterator::DeleteCurrent() {
+  MXMLItem* deleted = GetCurrent();
+  if (m_stack[m_stack.Count() - 1].item == deleted) m_stack.Truncate(m_stack.Count() - 1);
+  // The following sibling moves into the place of the deleted one.
+  if (!m_stack.IsEmpty()) --m_stack[m_stack.Count() - 1].index;
+  m_current = nullptr;
+  deleted->Delete();
+}
