@@ -6,7 +6,7 @@
 #include "core/rounding.h"
 #include "core/text/MFormat.h"
 #include "dsp/curves/MEnvelopeComputer.h"
-#include "dsp/curves/MEnvelopeItems.h"
+#include "io/xml/MXMLExchange.h"
 
 namespace {
 
@@ -74,6 +74,58 @@ MString MEnvelope::Point::GetCurvatureText() const {
     case MEnvelopePointType::Sines: return Counted(count, "1 wave", " waves");
     default: return {};
   }
+}
+
+void MEnvelope::Point::Store(const MXMLExchange& exchange) {
+  MXMLItem& item = *exchange.item;
+  exchange.ExchangeUnlessDefault("x", x);
+  exchange.ExchangeUnlessDefault("y", y);
+  exchange.ExchangeUnlessDefault("c", c);
+  exchange.ExchangeUnlessDefault("cx", cx);
+  exchange.ExchangeUnlessDefault("SmoothX1", smoothX1);
+  // The type that is understood when none is written.
+  const auto usualType = c == 0 ? MEnvelopePointType::Mode2 : MEnvelopePointType::Mode3;
+  if (exchange.storing) {
+    if (type != usualType) item.SetAttribute("Type", EnumToString(type));
+    item.SetAttributeInt("Flags", flags);
+    if (smoothingType != MEnvelopeSmoothingType::Mode1) {
+      item.SetAttribute("SmoothingType", EnumToString(smoothingType));
+    }
+  } else {
+    c = Clamp(c, -1, 1);
+    cx = Clamp(cx, -1, 1);
+    type = item.HasAttribute("Type") ? FindIdentifier<MEnvelopePointType>(item.GetAttribute()) : usualType;
+    smoothingType = FindIdentifier<MEnvelopeSmoothingType>(exchange.GetAttribute("SmoothingType"));
+    const bool isOlder = !item.HasAttribute("Flags");
+    flags = static_cast<uint8_t>(MLocale::ParseInt64(exchange.GetAttribute(isOlder ? "fixed" : "Flags"), 10));
+    if (isOlder) Set(LockSides | Proportional, true);
+  }
+  if (Has(LockSides)) {
+    smoothX2 = smoothX1;
+  } else {
+    exchange.ExchangeUnlessDefault("SmoothX2", smoothX2);
+  }
+  if (!exchange.storing) {
+    smoothX1 = Clamp(smoothX1, 0, 1);
+    smoothX2 = Clamp(smoothX2, 0, 1);
+  }
+}
+
+void MEnvelope::Store(const MXMLExchange& exchange) {
+  exchange.ExchangeUnlessDefault("DrawingMode", drawingMode);
+  exchange.ExchangeUnlessDefault("SnapToGridX", snapToGridX);
+  exchange.ExchangeUnlessDefault("SnapToGridY", snapToGridY);
+  exchange.ExchangeUnlessDefault("OverrideUnitsX", overrideUnitsX);
+  exchange.ExchangeUnlessDefault("OverrideUnitsY", overrideUnitsY);
+  if (storeRanges) {
+    exchange.ExchangeUnlessDefault("MinX", minX);
+    exchange.ExchangeUnlessDefault("MinY", minY);
+    exchange.ExchangeUnlessDefault("MaxX", maxX, 1);
+    exchange.ExchangeUnlessDefault("MaxY", maxY, 1);
+  }
+  if (exchange.storing) exchange.item->RemoveSubItems("Point");
+  exchange.ExchangeList(points, "Point", true);
+  if (!exchange.storing) Validate();
 }
 
 void MEnvelope::Validate() {

@@ -1,8 +1,8 @@
 // Evaluates a drawn curve at any x, fast:
 //
 //   MEnvelopeComputer computer(envelope);
-//   for (...) value = computer.GetValue(x);            while x only grows
-//   computer.SetPosition(x); value = computer.GetValue(x);   when x may also go back
+//   value = computer.GetValue(x);       while x only grows
+//   value = computer.GetValueAt(x);     when it may also go back
 //
 // Building turns the points into a row of segments, with the rounded corners between them; from then on the computer is
 // independent of its envelope. Evaluation moves a cursor, so one thread at a time uses a computer. One that was never
@@ -28,8 +28,12 @@ class MEnvelopeComputer {
   void Build(const MEnvelope& envelope);
 
   double GetValue(double x);
-  // Moves the cursor back for an x before the last one; call it before GetValue and the fills when that may be.
+  // Moves the cursor back for an x before the last one. GetValue and the fills never do.
   void SetPosition(double x);
+  double GetValueAt(double x) {
+    SetPosition(x);
+    return GetValue(x);
+  }
 
   // The values at start + k * step, for a positive step.
   void FillFloat(float* out, double start, double step, int32_t count) { Fill(out, start, step, count); }

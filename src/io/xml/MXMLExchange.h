@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <type_traits>
 #include <utility>
 
 #include "io/xml/MXMLItem.h"
@@ -16,6 +17,26 @@ struct MXMLExchange {
   MString GetAttribute(const MString& name) const { return item->GetAttributeDefault(name, {}); }
   // The value that the item's last HasAttribute found.
   MString GetCachedAttribute() const { return item->GetAttribute(); }
+
+  // One double, int32_t, int64_t, bool or text. The first form always writes it, and a missing attribute leaves the
+  // value as it is. The second leaves it out while it is the default, which a missing attribute gives.
+  template <class T>
+  void ExchangeValue(const MString& name, T& value) const {
+    if (storing) {
+      WriteValue(name, value);
+    } else if (item->HasAttribute(name)) {
+      ReadValue(item->GetAttribute(), value);
+    }
+  }
+  template <class T>
+  void ExchangeUnlessDefault(const MString& name, T& value, std::type_identity_t<T> defaultValue = {}) const {
+    if (storing && value == defaultValue) {
+      item->RemoveAttribute(name);
+    } else {
+      if (!storing) value = defaultValue;
+      ExchangeValue(name, value);
+    }
+  }
 
   // Arrays take an attribute for each element, named by the prefix and a number that counts up from `first`. Flags and
   // bytes that are as true or as false as the default are left out; numbers are always written.
@@ -40,6 +61,20 @@ struct MXMLExchange {
   }
 
  private:
+  void WriteValue(const MString& name, double value) const { item->SetAttributeDouble(name, value); }
+  void WriteValue(const MString& name, int64_t value) const { item->SetAttributeInt64(name, value); }
+  void WriteValue(const MString& name, int32_t value) const { item->SetAttributeInt(name, value); }
+  void WriteValue(const MString& name, bool value) const { item->SetAttributeInt(name, value); }
+  void WriteValue(const MString& name, const MString& value) const { item->SetAttribute(name, value); }
+  static void ReadValue(const MString& text, double& value) { value = MString::ToDouble(text); }
+  static void ReadValue(const MString& text, int64_t& value) { value = MLocale::ParseInt64(text, 10); }
+  static void ReadValue(const MString& text, int32_t& value) {
+    value = static_cast<int32_t>(MLocale::ParseInt64(text, 10));
+  }
+  static void ReadValue(const MString& text, bool& value) {
+    value = static_cast<uint8_t>(MLocale::ParseInt64(text, 10));
+  }
+  static void ReadValue(const MString& text, MString& value) { value = text; }
   template <class Element>
   void ExchangeBytes(std::span<Element> elements, const MString& prefix, int32_t first, Element defaultValue) const;
   bool FindElement(const MString& name, MString& value) const;

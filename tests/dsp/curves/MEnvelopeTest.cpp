@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "dsp/curves/MEnvelope.h"
+#include "io/xml/MXMLExchange.h"
 #include "support/print.h"
 
 namespace {
@@ -97,6 +98,107 @@ TEST(MEnvelope, NamesItsCurvatures) {
     point.cx = 0.254;
     point.type = static_cast<MEnvelopePointType>(test.type);
     EXPECT_EQ(point.GetCurvatureText(), MString(test.text));
+  }
+}
+
+TEST(MEnvelope, StoresItselfAndLoadsAgain) {
+  MEnvelope envelope = Envelope({{0.1, 0}, {0.4, Point::LockSides | Point::Selected}, {0.7, 0}});
+  envelope.points[0]->c = 0.5;
+  envelope.points[0]->type = MEnvelopePointType::Mode3;
+  envelope.points[0]->smoothX1 = 0.25;
+  envelope.points[0]->smoothX2 = 0.75;
+  envelope.points[1]->smoothX1 = 0.25;
+  envelope.points[1]->type = MEnvelopePointType::Mode3;
+  envelope.points[1]->smoothingType = MEnvelopeSmoothingType::Mode2;
+  envelope.snapToGridX = true;
+  envelope.overrideUnitsY = 8;
+  envelope.maxY = 2;
+
+  MXMLItem item;
+  envelope.Store({true, &item});
+  envelope.Store({true, &item});
+  ASSERT_EQ(item.GetSubItems().Count(), 3);
+  EXPECT_FALSE(item.HasAttribute("DrawingMode"));
+  EXPECT_FALSE(item.HasAttribute("MaxY"));
+  EXPECT_FALSE(item.GetSubItems()[0]->HasAttribute("Type"));
+  EXPECT_EQ(item.GetSubItems()[1]->GetRequiredAttribute("Type"), "Mode 3");
+  EXPECT_FALSE(item.GetSubItems()[1]->HasAttribute("SmoothX2"));
+
+  MEnvelope loaded;
+  loaded.maxY = 3;
+  loaded.drawingMode = true;
+  loaded.Store({false, &item});
+  EXPECT_EQ(Xs(loaded), (std::vector{0.1, 0.4, 0.7}));
+  EXPECT_EQ(loaded.maxY, 3);
+  EXPECT_FALSE(loaded.drawingMode);
+  EXPECT_TRUE(loaded.snapToGridX);
+  EXPECT_EQ(loaded.overrideUnitsY, 8);
+  EXPECT_EQ(loaded.points[0]->type, MEnvelopePointType::Mode3);
+  EXPECT_EQ(loaded.points[0]->smoothX2, 0.75);
+  EXPECT_EQ(loaded.points[1]->smoothX2, 0.25);
+  EXPECT_EQ(loaded.points[1]->smoothingType, MEnvelopeSmoothingType::Mode2);
+  EXPECT_EQ(loaded.points[1]->flags, Point::LockSides | Point::Selected);
+
+  envelope.storeRanges = loaded.storeRanges = true;
+  envelope.Store({true, &item});
+  EXPECT_FALSE(item.HasAttribute("MaxX"));
+  loaded.Store({false, &item});
+  EXPECT_EQ(loaded.maxY, 2);
+}
+
+TEST(MEnvelope, LoadsOlderAndStrangePoints) {
+  const struct {
+    std::initializer_list<std::pair<const char*, const char*>> attributes;
+    Point expected;
+  } cases[] = {
+      {{{"fixed", "1"}},
+       [] {
+         Point p;
+         p.flags = 0x0D;
+         return p;
+       }()},
+      {{{"Flags", "0"}, {"Type", "stairs"}},
+       [] {
+         Point p;
+         p.flags = 0;
+         p.type = MEnvelopePointType::Stairs;
+         return p;
+       }()},
+      {{{"c", "7"}, {"cx", "-7"}},
+       [] {
+         Point p(0, 0, 1);
+         p.cx = -1;
+         p.type = MEnvelopePointType::Mode3;
+         return p;
+       }()},
+      {{{"SmoothX1", "5"}, {"Type", "no such"}},
+       [] {
+         Point p;
+         p.smoothX1 = p.smoothX2 = 1;
+         p.type = {};
+         return p;
+       }()},
+      {{{"Flags", "0"}, {"SmoothX2", "-5"}, {"x", "nan"}},
+       [] {
+         Point p;
+         p.flags = 0;
+         return p;
+       }()},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.attributes.begin()->first);
+    MXMLItem item;
+    MXMLItem* point = item.AddSubItem("Point");
+    for (const auto& [name, value] : test.attributes) point->SetAttribute(name, value);
+    MEnvelope envelope;
+    envelope.Store({false, &item});
+    ASSERT_EQ(envelope.points.Count(), 1);
+    const Point& loaded = *envelope.points[0];
+    EXPECT_EQ(loaded.flags, test.expected.flags);
+    EXPECT_EQ(loaded.type, test.expected.type);
+    EXPECT_EQ(std::tuple(loaded.x, loaded.c, loaded.cx), std::tuple(0.0, test.expected.c, test.expected.cx));
+    EXPECT_EQ(loaded.smoothX1, test.expected.smoothX1);
+    EXPECT_EQ(loaded.smoothX2, test.expected.smoothX2);
   }
 }
 
