@@ -1,0 +1,143 @@
+#include "io/streams/MStdFileStream.h"
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "core/MException.h"
+#include "core/text/MFormat.h"
+#include "core/text/Translate.h"
+#include "core/text/paths.h"
+#include "io/files/MFile.h"
+
+namespace {
+
+constexpr int32_t kCreate = MStdFileStream::ForSaving & ~MStdFileStream::ForChanging;
+
+const char* ModeFor(int32_t flags) {
+  if (flags & MStdFileStream::ForChanging) return flags & kCreate ? "w+be" : "r+be";
+  return flags & MStdFileStream::ForReading ? "rbe" : nullptr;
+}
+
+bool IsDirectory(std::FILE* file) {
+  struct stat status;
+  return fstat(fileno(file), &status) == 0 && S_ISDIR(status.st_mode);
+}
+
+}  // namespace
+
+MStdFileStream::~MStdFileStream() { MStdFileStream::Close(); }
+
+void MStdFileStream::Open(const MString& fileName, int32_t flags) {
+  Close();
+  if (!fileName.IsEmpty()) m_name = fileName;
+  const char* mode = ModeFor(flags);
+  if (mode && !m_name.IsEmpty()) {
+    if ((flags & ForSaving) == ForSaving) {
+      try {
+        MFile::DeleteFile(m_name);  // also a write-protected one
+      } catch (const MException&) {
+      }
+    }
+    std::FILE* file = std::fopen(PathToNative(m_name).c_str(), mode);
+    if (file && IsDirectory(file)) {
+      std::fclose(file);
+      file = nullptr;
+    }
+    m_readFile = m_writeFile = file;
+  }
+  if (!m_readFile) {
+    const MString message =
+        flags & kCreate
+            ? "File \"{0}\" could not be created. Make sure there is no write-protected file already existing."
+            : "File \"{0}\" could not be open. Make sure it exists.";
+    throw MException("", Format(Translate(message), m_name), MExceptionOpenFailed);
+  }
+  m_sizeAtOpen = GetSize();
+}
+
+void MStdFileStream::Close() {
+  if (m_readFile) std::fclose(m_readFile);
+  if (m_writeFile && m_writeFile != m_readFile) std::fclose(m_writeFile);
+  Detach();
+  m_direction = Direction::None;
+}
+
+void MStdFileStream::CheckOpen() const {
+  if (!m_readFile && !m_writeFile) {
+    throw MException("", Translate("File stream is not initialized."), MExceptionNotInitialized);
+  }
+}
+
+void MStdFileStream::RaiseWriteError() const {
+  throw MException("", Format(Translate("Error writing to file \"{0}\". Probably disk full."), m_name),
+                   MExceptionStreamData);
+}
+
+// The C library asks for a seek between reading and writing.
+void MStdFileStream::TurnTo(Direction direction) {
+  if (m_direction != direction && m_direction != Direction::None) Seek(0, FromCurrent);
+  m_direction = direction;
+}
+
+void MStdFileStream::Write(const void* data, int32_t size) {
+  CheckOpen();
+  if (size <= 0) return;
+  TurnTo(Direction::Writing);
+  const auto* at = static_cast<const char*>(data);
+  for (size_t left = size; left > 0;) {
+    const size_t written = std::fwrite(at, 1, left, m_writeFile);
+    if (written == 0) RaiseWriteError();
+    at += written;
+    left -= written;
+  }
+}
+
+int32_t MStdFileStream::Read(void* data, int32_t size) {
+  CheckOpen();
+  if (size <= 0) return 0;
+  TurnTo(Direction::Reading);
+  const auto read = static_cast<int32_t>(std::fread(data, 1, size, m_readFile));
+  if (read < size && std::ferror(m_readFile)) {
+    throw MException("", Format(Translate("Error reading from file \"{0}\"."), m_name), MExceptionStreamData);
+  }
+  return read;
+}
+
+void MStdFileStream::Seek(int64_t offset, int32_t origin) {
+  CheckOpen();
+  constexpr int kOrigins[] = {SEEK_SET, SEEK_CUR, SEEK_END};
+  if (origin < 0 || origin > 2 || fseeko(m_readFile, offset, kOrigins[origin]) != 0) {
+    throw MException("", Translate("Could not perform file seek."), MExceptionStreamData);
+  }
+  m_direction = Direction::None;
+}
+
+int64_t MStdFileStream::GetPosition() {
+  CheckOpen();
+  return ftello(m_readFile);
+}
+
+void MStdFileStream::Flush() {
+  CheckOpen();
+  if (std::fflush(m_writeFile) != 0) RaiseWriteError();
+}
+
+bool MStdFileStream::IsEnd() { return GetPosition() >= m_sizeAtOpen; }
+
+void MStdFileStream::Truncate() {
+  Flush();
+  if (ftruncate(fileno(m_writeFile), GetPosition()) != 0) RaiseWriteError();
+}
+
+int64_t MStdFileStream::GetSize() {
+  CheckOpen();
+  if (m_direction == Direction::Writing) Flush();
+  struct stat status;
+  return fstat(fileno(m_readFile), &status) == 0 ? status.st_size : 0;
+}
+
+void AppendFileToStream(const MString& path, MStream& target) {
+  if (!PathExists(path)) return;
+  MStdFileStream file(path, MStdFileStream::ForReading);
+  file.CopyTo(target);
+}
