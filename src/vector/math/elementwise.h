@@ -1,16 +1,18 @@
 // What the mathematics routines share: the floating-point modes of a call, the warnings, and the loop over a vector.
 //
 // A routine is an operation: a class with
-//   int Element<packed>(arrays, i)  works out element i alone, special values included, and answers its warning or 0;
-//   Special(x), Packed(x, results), neutral, exactAmongSpecial  the quick way for four ordinary elements, where there
-//                                  is one. The generic level never takes it.
+//   int Element<packed>(arrays, i)   works out element i alone, whatever it is, and answers its warning or 0.
+// The levels above the generic one call it with `packed`, and use a quicker way where the operation has one:
+//   SimdInt4 Special(x)              tells which of four elements that way does not suit;
+//   void Packed(x, results)          works out four elements, none of them special. 1 never is.
 #pragma once
 
 #include <emmintrin.h>
 
-#include <array>
 #include <bit>
+#include <cstdint>
 #include <limits>
+#include <type_traits>
 
 #include "vector/dispatch/loop.h"
 #include "vector/simd.h"
@@ -26,6 +28,13 @@ struct SimdMathArrays {
 // Four columns, for arithmetic on the bit patterns of floats. Comparisons give all ones where they hold.
 using SimdUint4 = uint32_t __attribute__((vector_size(16)));
 using SimdInt4 = int32_t __attribute__((vector_size(16)));
+
+// What an operation with a quicker way begins with.
+struct SimdPackedOperation {
+  static constexpr int results = 1;
+  // Whether a special element keeps its whole block of eight from the quicker way.
+  static constexpr bool exactAmongSpecial = false;
+};
 
 // The bit patterns of four columns, two to a word, to look up tables with: cheaper than taking out each of them.
 struct SimdColumns {
@@ -100,7 +109,7 @@ class SimdMathCall {
   // Never inlined: the compiler would move arithmetic across the change of the floating-point modes.
   [[gnu::noinline]] int Run(int len) {
     int i = 0;
-    if constexpr (packed && requires { Operation::neutral; }) {
+    if constexpr (packed && requires { Operation::results; }) {
       const float* const src = arrays.src;
       float *const dst = arrays.dst, *const dst2 = arrays.dst2;
       for (; len - i >= 8; i += 8) {
@@ -137,12 +146,12 @@ class SimdMathCall {
   // A block that is not whole or holds a special value.
   [[gnu::noinline]] void Mixed(int first, int count) {
     float x[8], y[Operation::results][8];
-    for (int k = 0; k < 8; k++) x[k] = k < count ? arrays.src[first + k] : Operation::neutral;
+    for (int k = 0; k < 8; k++) x[k] = k < count ? arrays.src[first + k] : 1;
     int alone = _mm_movemask_ps((__m128)Operation::Special(SimdLoad4(x))) |
                 _mm_movemask_ps((__m128)Operation::Special(SimdLoad4(x + 4))) << 4;
     if (Operation::exactAmongSpecial && alone && count == 8) alone = 0xFF;
     for (int k = 0; k < 8; k++)
-      if (alone >> k & 1) x[k] = Operation::neutral;
+      if (alone >> k & 1) x[k] = 1;
     for (int half = 0; half < 8; half += 4) {
       __m128 results[Operation::results];
       Operation::Packed(SimdLoad4(x + half), results);

@@ -1,6 +1,7 @@
 // The exponential of floats, for SimdMathRun.
 #pragma once
 
+#include <array>
 #include <cmath>
 
 #include "vector/math/elementwise.h"
@@ -23,12 +24,8 @@ inline int SimdExpElement(const SimdMathArrays& arrays, int i, float flushBelow)
 
 // e^x = 2^(n/128) * e^r, with n the nearest integer: the fraction of n/128 picks a power of two from a table, the rest
 // is a small polynomial.
-class SimdExp {
+class SimdExp : public SimdPackedOperation {
  public:
-  static constexpr int results = 1;
-  static constexpr float neutral = 0;
-  static constexpr bool exactAmongSpecial = false;
-
   template <bool packed>
   static int Element(const SimdMathArrays& arrays, int i) {
     // The higher levels never give the smallest subnormal number.

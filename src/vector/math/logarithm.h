@@ -1,6 +1,7 @@
 // The natural and the base-10 logarithm of floats, for SimdMathRun.
 #pragma once
 
+#include <array>
 #include <cmath>
 
 #include "vector/math/elementwise.h"
@@ -33,12 +34,8 @@ inline constexpr std::array<SimdLogarithmRow, 257> SimdLogarithmRows = [] {
 }();
 
 // In double precision, since with tables and corrections single precision takes as long and rounds worse.
-class SimdLn {
+class SimdLn : public SimdPackedOperation {
  public:
-  static constexpr int results = 1;
-  static constexpr float neutral = 1;
-  static constexpr bool exactAmongSpecial = false;
-
   template <bool packed>
   static int Element(const SimdMathArrays& arrays, int i) {
     return SimdLogarithmElement(arrays, i, [](double x) { return std::log(x); });
@@ -107,10 +104,8 @@ class SimdLog10 {
 };
 
 // Within 1.3e-5.
-class SimdLog10Fast {
+class SimdLog10Fast : public SimdPackedOperation {
  public:
-  static constexpr int results = 1;
-  static constexpr float neutral = 1;
   static constexpr bool exactAmongSpecial = true;
 
   template <bool packed>

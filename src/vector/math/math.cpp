@@ -13,48 +13,31 @@ template <class Operation, SimdLevel level>
 int Map(const float* src, float* dst, int len) {
   return SimdMathRun<level>(Operation(), {src, src, dst, dst}, len);
 }
-
-template <SimdLevel level>
-int SimdLn32fAt(const float* src, float* dst, int len) {
-  return Map<SimdLn, level>(src, dst, len);
-}
-template <SimdLevel level>
-int SimdLn32fFastAt(const float* src, float* dst, int len) {
-  return Map<SimdLnFast, level>(src, dst, len);
-}
-template <SimdLevel level>
-int SimdLog1032fAt(const float* src, float* dst, int len) {
-  return Map<SimdLog10, level>(src, dst, len);
-}
-template <SimdLevel level>
-int SimdLog1032fFastAt(const float* src, float* dst, int len) {
-  return Map<SimdLog10Fast, level>(src, dst, len);
-}
-template <SimdLevel level>
-int SimdExp32fAt(const float* src, float* dst, int len) {
-  return Map<SimdExp, level>(src, dst, len);
-}
-template <SimdLevel level>
-int SimdExp32fFastAt(const float* src, float* dst, int len) {
-  return Map<SimdExpFast, level>(src, dst, len);
-}
-template <SimdLevel level>
-int SimdSqrt32fAt(const float* src, float* dst, int len) {
-  return Map<SimdSqrt, level>(src, dst, len);
-}
-template <SimdLevel level>
-int SimdSqrt32fFastAt(const float* src, float* dst, int len) {
-  return Map<SimdSqrtFast, level>(src, dst, len);
+template <class Operation, SimdLevel level>
+int MapToTwo(const float* src, float* dst, float* dst2, int len) {
+  return SimdMathRun<level>(Operation(), {src, src, dst, dst2}, len);
 }
 
 template <SimdLevel level>
-int SimdSinCos32fAt(const float* src, float* sinDst, float* cosDst, int len) {
-  return SimdMathRun<level>(SimdSinCos(), {src, src, sinDst, cosDst}, len);
-}
+constexpr auto& SimdLn32fAt = Map<SimdLn, level>;
 template <SimdLevel level>
-int SimdSinCos32fFastAt(const float* src, float* sinDst, float* cosDst, int len) {
-  return SimdMathRun<level>(SimdSinCosFast(), {src, src, sinDst, cosDst}, len);
-}
+constexpr auto& SimdLn32fFastAt = Map<SimdLnFast, level>;
+template <SimdLevel level>
+constexpr auto& SimdLog1032fAt = Map<SimdLog10, level>;
+template <SimdLevel level>
+constexpr auto& SimdLog1032fFastAt = Map<SimdLog10Fast, level>;
+template <SimdLevel level>
+constexpr auto& SimdExp32fAt = Map<SimdExp, level>;
+template <SimdLevel level>
+constexpr auto& SimdExp32fFastAt = Map<SimdExpFast, level>;
+template <SimdLevel level>
+constexpr auto& SimdSqrt32fAt = Map<SimdSqrt, level>;
+template <SimdLevel level>
+constexpr auto& SimdSqrt32fFastAt = Map<SimdSqrtFast, level>;
+template <SimdLevel level>
+constexpr auto& SimdSinCos32fAt = MapToTwo<SimdSinCos, level>;
+template <SimdLevel level>
+constexpr auto& SimdSinCos32fFastAt = MapToTwo<SimdSinCosFast, level>;
 
 template <SimdLevel level>
 int SimdPow32fAt(const float* x, const float* y, float* r, int len) {

@@ -1,5 +1,7 @@
 #include "vector/math/power.h"
 
+#include <array>
+
 #include "vector/math/logarithm.h"
 
 namespace {

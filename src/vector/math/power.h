@@ -50,12 +50,8 @@ class SimdPowConst {
 
 // Powers that are products: no special values, no warnings.
 template <int power>
-class SimdPowSmall {
+class SimdPowSmall : public SimdPackedOperation {
  public:
-  static constexpr int results = 1;
-  static constexpr float neutral = 1;
-  static constexpr bool exactAmongSpecial = false;
-
   template <bool packed>
   static int Element(const SimdMathArrays& arrays, int i) {
     const float x = arrays.src[i];

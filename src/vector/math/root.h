@@ -5,12 +5,8 @@
 
 #include "vector/math/elementwise.h"
 
-class SimdSqrt {
+class SimdSqrt : public SimdPackedOperation {
  public:
-  static constexpr int results = 1;
-  static constexpr float neutral = 1;
-  static constexpr bool exactAmongSpecial = false;
-
   template <bool packed>
   static int Element(const SimdMathArrays& arrays, int i) {
     const float x = arrays.src[i];
@@ -26,7 +22,7 @@ class SimdSqrt {
   [[gnu::always_inline]] static void Packed(__m128 x, __m128* result) { result[0] = _mm_sqrt_ps(x); }
 };
 
-// As right as the processor's estimate of 1 / sqrt(x), within 1.5 * 2^-12 of the result.
+// As accurate as the processor's estimate of 1 / sqrt(x), within 1.5 * 2^-12 of the result.
 class SimdSqrtFast : public SimdSqrt {
  public:
   template <bool packed>

@@ -1,6 +1,6 @@
 #include "vector/math/sincos.h"
 
-#include <algorithm>
+#include <array>
 
 namespace {
 

@@ -36,7 +36,6 @@ class SimdSinCosFast : public SimdSinCos {
  public:
   static constexpr char name[] = "sSinCos_A11";
   static constexpr int results = 2;
-  static constexpr float neutral = 0;
   static constexpr bool exactAmongSpecial = true;
 
   [[gnu::always_inline]] static SimdInt4 Special(__m128 x) {
