@@ -10,11 +10,13 @@ MLibraryFunctionTable g_LibraryFunctions = {MemoryAllocate, MemoryFree, MemoryRe
 namespace {
 
 void* OrThrow(void* block) {
-  if (!block) throw MException("", Translate("Out of memory."), MExceptionGeneral);
+  if (!block) RaiseOutOfMemory();
   return block;
 }
 
 }  // namespace
+
+void RaiseOutOfMemory() { throw MException("", Translate("Out of memory."), MExceptionGeneral); }
 
 void* MemoryAllocate(size_t size) { return OrThrow(std::malloc(size ? size : 1)); }
 

@@ -15,6 +15,7 @@ extern MLibraryFunctionTable g_LibraryFunctions;
 
 // Throws "Out of memory.".
 void* MemoryAllocate(size_t size);
+[[noreturn]] void RaiseOutOfMemory();
 
 // Throws "NULL cannot be released." for null.
 void MemoryFree(void* block);

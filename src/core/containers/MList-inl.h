@@ -12,7 +12,7 @@ int32_t MList<T, Items>::CapacityFor(int32_t count) {
 template <class T, class Items>
 void MList<T, Items>::Reallocate(int32_t capacity) {
   const size_t size = static_cast<size_t>(capacity) * sizeof(Slot);
-  if constexpr (std::is_trivially_copyable_v<Slot>) {
+  if constexpr (kBytewise) {
     m_items = static_cast<Slot*>(MemoryReallocate(m_items, size));
   } else {
     Slot* items = capacity ? static_cast<Slot*>(MemoryAllocate(size)) : nullptr;
@@ -52,16 +52,29 @@ void MList<T, Items>::AppendList(const MList& other) {
 template <class T, class Items>
 int32_t MList<T, Items>::Insert(int32_t index, Slot item) {
   index = std::clamp(index, 0, m_count);
-  Append(std::move(item));
-  std::rotate(m_items + index, m_items + m_count - 1, m_items + m_count);
+  if constexpr (kBytewise) {
+    Grow(m_count + 1);
+    ShiftBytes(index, index + 1);
+    new (m_items + index) Slot(std::move(item));
+    ++m_count;
+  } else {
+    Append(std::move(item));
+    std::rotate(m_items + index, m_items + m_count - 1, m_items + m_count);
+  }
   return index;
 }
 
 template <class T, class Items>
 void MList<T, Items>::Remove(int32_t index) {
   CheckIndex(index);
-  std::move(m_items + index + 1, m_items + m_count, m_items + index);
-  std::destroy_at(m_items + --m_count);
+  if constexpr (kBytewise) {
+    std::destroy_at(m_items + index);
+    ShiftBytes(index + 1, index);
+    --m_count;
+  } else {
+    std::move(m_items + index + 1, m_items + m_count, m_items + index);
+    std::destroy_at(m_items + --m_count);
+  }
   FitCapacity();
 }
 
@@ -175,8 +188,14 @@ void MList<T, Items>::Sort(int32_t lo, int32_t hi, Compare compare) {
       } while (b > lo && order(b, mid) == 0);
     }
 
-    Sort(lo, b, compare);
-    lo = a;
+    // The larger part stays in the loop, so that the stack stays small whatever the order was.
+    if (b - lo < hi - a) {
+      Sort(lo, b, compare);
+      lo = a;
+    } else {
+      Sort(a, hi, compare);
+      hi = b;
+    }
   }
 
   for (; hi > lo; --hi) {
@@ -208,14 +227,8 @@ void MList<T, Items>::SortByExchange(Compare compare) {
 
 template <class T, class Items>
 int32_t MList<T, Items>::InsertSortedNoCase(Slot item) {
-  const auto isBefore = [](const Slot& slot, const MString& name) {
-    return MLocale::CompareNoCase(NameOf(slot), name) < 0;
-  };
-  // Most items come in order.
-  const MString& name = NameOf(item);
-  const bool isLast = m_count == 0 || isBefore(m_items[m_count - 1], name);
-  const Slot* place = isLast ? end() : std::lower_bound(begin(), end(), name, isBefore);
-  return Insert(static_cast<int32_t>(place - begin()), std::move(item));
+  const int32_t index = FindPlace([&](const Slot& slot) { return MLocale::CompareNoCase(NameOf(slot), NameOf(item)); });
+  return Insert(index, std::move(item));
 }
 
 template <class T, class Items>

@@ -31,6 +31,12 @@ struct MOwnedItems {
   using Slot = T*;
 };
 
+// Items that keep working when their bytes are copied elsewhere and the old ones forgotten.
+template <class T>
+inline constexpr bool kMovesBytewise = std::is_trivially_copyable_v<T>;
+template <>
+inline constexpr bool kMovesBytewise<MString> = true;
+
 template <class T, class Items = MValueItems>
 class MList {
  public:
@@ -38,7 +44,7 @@ class MList {
   static constexpr bool kOwned = Items::kOwned;
 
   MList() = default;
-  MList(const MList& other) { CopyFrom(other); }
+  MList(const MList& other) : MList() { CopyFrom(other); }
   MList(MList&& other) noexcept { Swap(other); }
   ~MList() { Clear(); }
   MList& operator=(const MList& other) {
@@ -101,7 +107,10 @@ class MList {
   void MoveTo(MList& target);
   // Takes one item to another place; both indices are clamped.
   void Move(int32_t from, int32_t to);
-  void Swap(int32_t i, int32_t j) { std::swap(m_items[i], m_items[j]); }
+  void Swap(int32_t i, int32_t j) {
+    using std::swap;
+    swap(m_items[i], m_items[j]);
+  }
   void Swap(MList& other) noexcept {
     std::swap(m_capacity, other.m_capacity);
     std::swap(m_items, other.m_items);
@@ -141,6 +150,13 @@ class MList {
   // Binary search; order(slot) is negative for slots before the sought one, positive behind it.
   template <class Order>
   int32_t FindSorted(int32_t lo, int32_t hi, Order order) const;
+  // Where an item belongs: the first slot for which order(slot) is not negative, or the end.
+  template <class Order>
+  int32_t FindPlace(Order order) const {
+    const auto isBefore = [&](const Slot& slot) { return order(slot) < 0; };
+    if (m_count == 0 || isBefore(m_items[m_count - 1])) return m_count;  // most items come in order
+    return static_cast<int32_t>(std::partition_point(begin(), end(), isBefore) - begin());
+  }
 
   // Makes room for the count items that are there, as appending and removing do.
   void GrowCapacity() { Grow(m_count); }
@@ -149,11 +165,17 @@ class MList {
   }
 
  private:
+  static constexpr bool kBytewise = kMovesBytewise<Slot>;
+
   static int32_t CapacityFor(int32_t count);
   void Grow(int32_t count) {
     if (m_capacity < count) Reallocate(CapacityFor(count));
   }
   void Reallocate(int32_t capacity);
+  // Moves the bytes of the items from one slot on, which leaves a gap or closes one.
+  void ShiftBytes(int32_t from, int32_t to) {
+    std::memmove(static_cast<void*>(m_items + to), m_items + from, (m_count - from) * sizeof(Slot));
+  }
   void CopyFrom(const MList& other);
   void CheckIndex(int32_t index) const {
     if (index < 0 || index >= m_count) throw MException("", "Index out of range.", MExceptionGeneral);

@@ -48,8 +48,8 @@ class MNameHash {
   // In front of entries with an equal key.
   void Insert(Slot entry) {
     Bucket& bucket = m_buckets[Hash(GetHashKey(entry))];
-    int32_t index = 0;
-    while (index < bucket.Count() && Compare(GetHashKey(bucket[index]), GetHashKey(entry)) < 0) ++index;
+    const int32_t index =
+        bucket.FindPlace([&](const Slot& slot) { return Compare(GetHashKey(slot), GetHashKey(entry)); });
     bucket.Insert(index, std::move(entry));
     ++m_count;
   }

@@ -58,7 +58,7 @@ void MCompiledFormat::Compile(const MString& format) {
   int32_t at = 0;
   const auto readNumber = [&](int32_t most) {
     int32_t used = 0;
-    const int64_t number = MLocale::ParseInt64(format.Mid(at, most), 10, &used);
+    const int64_t number = MLocale::ParseInt64(format, at, most, 10, &used);
     at += used;
     return static_cast<int32_t>(number);
   };
@@ -68,11 +68,11 @@ void MCompiledFormat::Compile(const MString& format) {
   while (at < length) {
     const char16_t c = format[at++];
     if (c == '}') {
-      if (at < length) m_result.AppendRepeated(format[at++], 1);
+      if (at < length) m_result.AppendChar(format[at++]);
     } else if (c != '{') {
-      m_result.AppendRepeated(c, 1);
+      m_result.AppendChar(c);
     } else if (at < length && format[at] == '{') {
-      m_result.AppendRepeated('{', 1);
+      m_result.AppendChar('{');
       ++at;
     } else {
       const int32_t number = readNumber(3);

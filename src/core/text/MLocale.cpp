@@ -4,6 +4,9 @@
 #include <charconv>
 #include <iterator>
 
+#include "core/text/MFormat.h"
+#include "core/text/Translate.h"
+
 namespace {
 
 struct BaseLetter {
@@ -31,9 +34,9 @@ constexpr char16_t Widen(char c) { return static_cast<char16_t>(static_cast<sign
 constexpr char16_t Widen(char16_t c) { return c; }
 
 template <bool foldCase>
-char16_t Folded(char16_t c) {
+int32_t Folded(char16_t c) {
   if (c >= 0xC0) c = MapDiacriticToBase(c);
-  return foldCase && c >= 'A' && c <= 'Z' ? c + 32 : c;
+  return foldCase && static_cast<uint32_t>(c - 'A') < 26 ? c + 32 : c;
 }
 
 // A start beyond the end of a text reads as its end.
@@ -106,12 +109,13 @@ MString MLocale::DoubleToString(double value, int32_t precision) {
   return MString::CopyCString(text);
 }
 
-int64_t MLocale::ParseInt64(const MString& text, int32_t base, int32_t* used) {
-  int32_t i = 0;
-  const bool isNegative = text[0] == '-';
+int64_t MLocale::ParseInt64(const MString& text, int32_t start, int32_t count, int32_t base, int32_t* used) {
+  const int32_t end = start + std::clamp(text.Length() - start, 0, std::max(count, 0));
+  int32_t i = start;
+  const bool isNegative = i < end && text[i] == '-';
   if (isNegative) ++i;
   uint64_t value = 0;
-  for (; i < text.Length(); ++i) {
+  for (; i < end; ++i) {
     const char16_t c = text[i];
     int32_t digit;
     if (c >= '0' && c <= '9') {
@@ -126,8 +130,17 @@ int64_t MLocale::ParseInt64(const MString& text, int32_t base, int32_t* used) {
     if (digit >= base) break;
     value = value * base + digit;
   }
-  if (used) *used = i;
+  if (used) *used = i - start;
   return static_cast<int64_t>(isNegative ? 0 - value : value);
+}
+
+MString MLocale::FormatDuration(int64_t seconds) {
+  const int64_t days = seconds / 86400;
+  const int64_t hours = seconds / 3600 % 24;
+  const int64_t minutes = seconds / 60 % 60;
+  if (days > 0) return Format(Translate("{0} days, {1} hours"), days, hours);
+  if (hours > 0) return Format(Translate("{0} hours, {1} min"), hours, minutes);
+  return Format(Translate("{0} min, {1} sec"), minutes, seconds % 60);
 }
 
 std::span<const char* const> IdentifiersOf(MLocale::Language) { return kLanguageNames; }

@@ -25,7 +25,14 @@ class MLocale {
   static MString DoubleToString(double value, int32_t precision);
 
   // Digits from the very start of the text, after an optional '-'. `used` receives the number of characters read.
-  static int64_t ParseInt64(const MString& text, int32_t base, int32_t* used = nullptr);
+  static int64_t ParseInt64(const MString& text, int32_t base, int32_t* used = nullptr) {
+    return ParseInt64(text, 0, INT32_MAX, base, used);
+  }
+  // The same for at most `count` characters from `start`.
+  static int64_t ParseInt64(const MString& text, int32_t start, int32_t count, int32_t base, int32_t* used);
+
+  // "3 days, 4 hours", "2 hours, 5 min" or "0 min, 30 sec".
+  static MString FormatDuration(int64_t seconds);
 
   // Both count through the names in languages.inc and countries.inc.
   enum class Language : int32_t { Default };

@@ -3,6 +3,7 @@
 #include <locale.h>
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <cerrno>
 #include <charconv>
@@ -26,80 +27,113 @@ constexpr char16_t Upper(char16_t c) { return c >= 'a' && c <= 'z' ? c - 32 : c;
 constexpr bool IsBlank(char16_t c) { return c <= 32; }
 constexpr bool IsDigit(char16_t c) { return c >= '0' && c <= '9'; }
 
-template <class Unit>
-void CopyUnits(const Unit* from, char16_t* to, int32_t count) {
-  if constexpr (sizeof(Unit) == sizeof(char16_t)) {
+// Most texts are short, and calling memcpy or memcmp for them costs more than the work. A block at each end, which may
+// overlap, covers 4 to 16 units.
+using Block4 = uint64_t;
+using Block8 = std::array<uint64_t, 2>;
+
+template <class Block>
+Block Load(const char16_t* from) {
+  Block block;
+  std::memcpy(&block, from, sizeof(block));
+  return block;
+}
+
+template <class Block>
+void CopyEnds(const char16_t* from, char16_t* to, int32_t count) {
+  const int32_t behind = count - sizeof(Block) / sizeof(char16_t);
+  const Block first = Load<Block>(from);
+  const Block last = Load<Block>(from + behind);
+  std::memcpy(to, &first, sizeof(first));
+  std::memcpy(to + behind, &last, sizeof(last));
+}
+
+template <class Block>
+bool HaveSameEnds(const char16_t* a, const char16_t* b, int32_t count) {
+  const int32_t behind = count - sizeof(Block) / sizeof(char16_t);
+  return Load<Block>(a) == Load<Block>(b) && Load<Block>(a + behind) == Load<Block>(b + behind);
+}
+
+[[gnu::always_inline]] inline void CopyUnits(const char16_t* from, char16_t* to, int32_t count) {
+  if (count < 4 || count > 16) {
     std::memcpy(to, from, static_cast<size_t>(count) * sizeof(char16_t));
+  } else if (count < 8) {
+    CopyEnds<Block4>(from, to, count);
   } else {
-    std::transform(from, from + count, to, [](char c) { return Widen(c); });
+    CopyEnds<Block8>(from, to, count);
   }
+}
+
+void CopyUnits(const char* from, char16_t* to, int32_t count) {
+  using Chars = signed char __attribute__((vector_size(8)));
+  using Units = int16_t __attribute__((vector_size(16)));
+  for (; count >= 8; count -= 8, from += 8, to += 8) {
+    Chars chars;
+    std::memcpy(&chars, from, sizeof(chars));
+    const auto units = __builtin_convertvector(chars, Units);
+    std::memcpy(to, &units, sizeof(units));
+  }
+  std::transform(from, from + count, to, [](char c) { return Widen(c); });
+}
+
+bool AreEqual(const char16_t* a, const char16_t* b, int32_t count) {
+  if (count < 4 || count > 16) return std::memcmp(a, b, static_cast<size_t>(count) * sizeof(char16_t)) == 0;
+  return count < 8 ? HaveSameEnds<Block4>(a, b, count) : HaveSameEnds<Block8>(a, b, count);
 }
 
 }  // namespace
 
 // --- Storage
 
-char16_t* MString::NewBuffer(int32_t units) {
-  const size_t capacity = std::bit_ceil(sizeof(MStringBuffer) + static_cast<size_t>(units) * sizeof(char16_t));
-  auto* buffer = static_cast<MStringBuffer*>(MemoryAllocate(capacity));
-  buffer->capacity = static_cast<int32_t>(capacity);
-  new (&buffer->count) std::atomic<int32_t>(1);
-  return reinterpret_cast<char16_t*>(buffer + 1);
-}
-
 void MString::Release() noexcept {
   MStringBuffer* buffer = Buffer();
-  if (buffer->count.fetch_sub(1, std::memory_order_acq_rel) == 1) std::free(buffer);
+  // The only holder needs no interlocked decrement.
+  if (buffer->count.load(std::memory_order_acquire) == 1 ||
+      buffer->count.fetch_sub(1, std::memory_order_acq_rel) == 1) {
+    std::free(buffer);
+  }
 }
 
-void MString::EnsureWritable(int32_t units) {
-  if (!m_isLiteral && Buffer()->count.load(std::memory_order_acquire) == 1) {
-    const size_t needed = sizeof(MStringBuffer) + static_cast<size_t>(units) * sizeof(char16_t);
-    if (static_cast<size_t>(Buffer()->capacity) < needed) {
-      const size_t capacity = std::bit_ceil(needed);
-      auto* buffer = static_cast<MStringBuffer*>(MemoryReallocate(Buffer(), capacity));
-      buffer->capacity = static_cast<int32_t>(capacity);
-      m_units = reinterpret_cast<char16_t*>(buffer + 1);
-    }
-    return;
+char16_t* MString::MakeWritable(int32_t units) {
+  // The limit keeps every size that is computed from a length within 32 bits.
+  constexpr int32_t kMostUnits = 1 << 29;
+  if (units < 1 || units > kMostUnits) RaiseOutOfMemory();
+  const size_t size = std::bit_ceil(sizeof(MStringBuffer) + static_cast<size_t>(units) * sizeof(char16_t));
+  const auto capacity = static_cast<int32_t>((size - sizeof(MStringBuffer)) / sizeof(char16_t));
+
+  if (m_text.form == Form::Shared && Buffer()->count.load(std::memory_order_acquire) == 1) {
+    auto* buffer = static_cast<MStringBuffer*>(MemoryReallocate(Buffer(), size));
+    buffer->capacity = capacity;
+    return m_text.shared = reinterpret_cast<char16_t*>(buffer + 1);
   }
-  char16_t* copy = NewBuffer(units);
-  const int32_t length = std::min(m_length, units - 1);
-  VisitText([&](auto* text) { CopyUnits(text, copy, length); });
-  if (!m_isLiteral) Release();
-  m_units = copy;
-  m_isLiteral = false;
-  SetLength(length);
+
+  Text copy;
+  if (units <= kInlineUnits) {
+    copy.form = Form::Inline;
+  } else {
+    auto* buffer = static_cast<MStringBuffer*>(MemoryAllocate(size));
+    buffer->capacity = capacity;
+    new (&buffer->count) std::atomic<int32_t>(1);
+    copy.shared = reinterpret_cast<char16_t*>(buffer + 1);
+    copy.form = Form::Shared;
+  }
+  const int32_t length = std::min(m_text.length, units - 1);
+  char16_t* to = copy.form == Form::Inline ? copy.own : copy.shared;
+  VisitText([&](auto* text) { CopyUnits(text, to, length); });
+  to[length] = 0;
+  copy.length = length;
+  if (m_text.form == Form::Shared) Release();
+  m_text = copy;
+  return Units();
 }
 
 MString::MString(const char16_t* text) : MString() {
   if (text) *this = CopyWideString(text);
 }
 
-MString& MString::operator=(MString&& other) noexcept {
-  if (this != &other) {
-    if (!m_isLiteral) Release();
-    m_literal = other.m_literal;
-    m_length = other.m_length;
-    m_isLiteral = other.m_isLiteral;
-    other.BecomeEmpty();
-  }
-  return *this;
-}
-
-MString& MString::Assign(const MString& other) noexcept {
-  MString copy(other);  // takes its reference before ours is released: both may be the same text
-  return *this = std::move(copy);
-}
-
-void MString::Clear() noexcept {
-  if (!m_isLiteral) Release();
-  BecomeEmpty();
-}
-
 MString MString::CopyCString(const char* text) {
   MString result(text);
-  result.EnsureWritable(result.m_length + 1);
+  result.EnsureWritable(result.Length() + 1);
   return result;
 }
 
@@ -111,25 +145,24 @@ MString MString::CopyWideString(const char16_t* text) {
 
 MString MString::FromUnits(const char16_t* units, int32_t count) {
   MString result;
-  result.m_units = NewBuffer(count + 1);
-  result.m_isLiteral = false;
-  CopyUnits(units, result.m_units, count);
+  CopyUnits(units, result.MakeRoom(count), count);
   result.SetLength(count);
   return result;
 }
 
 // --- Reading
 
-bool MString::operator==(const MString& other) const {
-  if (m_length != other.m_length) return false;
-  if (m_isLiteral == other.m_isLiteral) {
-    return m_literal == other.m_literal ||
-           std::memcmp(m_literal, other.m_literal, m_isLiteral ? m_length : m_length * sizeof(char16_t)) == 0;
+bool MString::HasSameCharacters(const MString& other) const {
+  const int32_t length = Length();
+  if (IsLiteral() && other.IsLiteral()) return std::memcmp(m_text.literal, other.m_text.literal, length) == 0;
+  if (!IsLiteral() && !other.IsLiteral()) {
+    const char16_t* own = Units();
+    const char16_t* others = other.Units();
+    return own == others || AreEqual(own, others, length);
   }
-  const MString& literal = m_isLiteral ? *this : other;
-  const MString& owned = m_isLiteral ? other : *this;
-  return std::equal(literal.m_literal, literal.m_literal + m_length, owned.m_units,
-                    [](char a, char16_t b) { return Widen(a) == b; });
+  const char* literal = IsLiteral() ? m_text.literal : other.m_text.literal;
+  const char16_t* units = IsLiteral() ? other.Units() : Units();
+  return std::equal(literal, literal + length, units, [](char a, char16_t b) { return Widen(a) == b; });
 }
 
 MString MString::Trimmed() const {
@@ -139,22 +172,19 @@ MString MString::Trimmed() const {
 }
 
 MString MString::Mid(int32_t index, int32_t count) const {
-  if (index < 0 || index >= m_length || count <= 0) return {};
-  count = std::min(count, m_length - index);
-  if (index == 0 && count == m_length) return *this;
+  if (index < 0 || index >= Length() || count <= 0) return {};
+  count = std::min(count, Length() - index);
+  if (index == 0 && count == Length()) return *this;
   MString result;
-  result.m_units = NewBuffer(count + 1);
-  result.m_isLiteral = false;
-  VisitText([&](auto* text) { CopyUnits(text + index, result.m_units, count); });
-  result.SetLength(count);
+  result.AppendPart(*this, index, count);
   return result;
 }
 
 template <class Map>
 MString MString::Mapped(Map map) const {
   MString result(*this);
-  result.EnsureWritable(m_length + 1);
-  std::transform(result.m_units, result.m_units + m_length, result.m_units, map);
+  char16_t* units = result.MakeRoom(Length());
+  std::transform(units, units + Length(), units, map);
   return result;
 }
 
@@ -162,26 +192,26 @@ MString MString::ToLower() const { return Mapped(Lower); }
 MString MString::ToUpper() const { return Mapped(Upper); }
 
 int32_t MString::IndexOf(char16_t c, int32_t start) const {
-  if (start >= m_length) return -1;
+  if (start >= Length()) return -1;
   return VisitText([&](auto* text) -> int32_t {
-    const auto* end = text + m_length;
+    const auto* end = text + Length();
     const auto* found = std::find_if(text + std::max(start, 0), end, [&](auto unit) { return Widen(unit) == c; });
     return found == end ? -1 : static_cast<int32_t>(found - text);
   });
 }
 
 int32_t MString::LastIndexOf(char16_t c, int32_t start) const {
-  int32_t i = std::min(start, m_length - 1);
+  int32_t i = std::min(start, Length() - 1);
   while (i >= 0 && (*this)[i] != c) --i;
   return std::max(i, -1);
 }
 
 int32_t MString::FindString(const MString& s, int32_t start) const {
-  if (s.m_length == 0 || start > m_length) return -1;
+  if (s.Length() == 0 || start > Length()) return -1;
   return VisitText([&](auto* text) {
     return s.VisitText([&](auto* sought) -> int32_t {
-      const auto* end = text + m_length;
-      const auto* found = std::search(text + std::max(start, 0), end, sought, sought + s.m_length,
+      const auto* end = text + Length();
+      const auto* found = std::search(text + std::max(start, 0), end, sought, sought + s.Length(),
                                       [](auto a, auto b) { return Widen(a) == Widen(b); });
       return found == end ? -1 : static_cast<int32_t>(found - text);
     });
@@ -189,11 +219,11 @@ int32_t MString::FindString(const MString& s, int32_t start) const {
 }
 
 int32_t MString::FindNoCase(const MString& s, int32_t start) const {
-  if (s.m_length == 0 || start > m_length) return -1;
+  if (s.Length() == 0 || start > Length()) return -1;
   return VisitText([&](auto* text) {
     return s.VisitText([&](auto* sought) -> int32_t {
-      const auto* end = text + m_length;
-      const auto* found = std::search(text + std::max(start, 0), end, sought, sought + s.m_length,
+      const auto* end = text + Length();
+      const auto* found = std::search(text + std::max(start, 0), end, sought, sought + s.Length(),
                                       [](auto a, auto b) { return Lower(Widen(a)) == Lower(Widen(b)); });
       return found == end ? -1 : static_cast<int32_t>(found - text);
     });
@@ -202,13 +232,13 @@ int32_t MString::FindNoCase(const MString& s, int32_t start) const {
 
 bool MString::IsDigitsOnly() const {
   return VisitText(
-      [&](auto* text) { return std::all_of(text, text + m_length, [](auto unit) { return IsDigit(Widen(unit)); }); });
+      [&](auto* text) { return std::all_of(text, text + Length(), [](auto unit) { return IsDigit(Widen(unit)); }); });
 }
 
 // Tables keep their entries by this value: it must not change. Long texts are told apart by two characters only.
 int32_t MString::HashNoCase() const {
-  const int32_t step = m_length < 16 ? 1 : 4;
-  const int32_t end = m_length < 16 ? m_length : std::min(m_length / 4, 8);
+  const int32_t step = Length() < 16 ? 1 : 4;
+  const int32_t end = Length() < 16 ? Length() : std::min(Length() / 4, 8);
   uint32_t hash = 0;
   for (int32_t i = 0; i < end; i += step) {
     hash ^= static_cast<uint32_t>(static_cast<int32_t>(static_cast<int8_t>(Lower((*this)[i])))) << i;
@@ -218,102 +248,95 @@ int32_t MString::HashNoCase() const {
 
 uint32_t MString::ToFourCC() const {
   uint32_t code = 0;
-  for (int32_t i = 0; i < std::min(m_length, 4); ++i) code |= static_cast<uint32_t>((*this)[i] & 0xFF) << (8 * i);
+  for (int32_t i = 0; i < std::min(Length(), 4); ++i) code |= static_cast<uint32_t>((*this)[i] & 0xFF) << (8 * i);
   return code;
 }
 
 // --- Changing in place
 
-void MString::Append(const MString& other) {
-  const MString added(other);  // `other` may be this string
-  EnsureWritable(m_length + added.m_length + 1);
-  added.VisitText([&](auto* text) { CopyUnits(text, m_units + m_length, added.m_length); });
-  SetLength(m_length + added.m_length);
+// `other` may be this string, which has other units but the same text once there is room.
+inline void MString::AppendPart(const MString& other, int32_t index, int32_t count) {
+  const int32_t length = Length();
+  char16_t* units = MakeRoom(length + count);
+  other.VisitText([&](auto* text) { CopyUnits(text + index, units + length, count); });
+  units[length + count] = 0;
+  m_text.length = length + count;
 }
+
+void MString::Append(const MString& other) { AppendPart(other, 0, other.Length()); }
 
 void MString::AppendCString(const char* text) { Append(MString(text)); }
 
-void MString::AppendNewLine() { AppendRepeated('\n', 1); }
-
 void MString::AppendRepeated(char16_t c, int32_t count) {
   if (count <= 0) return;
-  EnsureWritable(m_length + count + 1);
-  std::fill_n(m_units + m_length, count, c);
-  SetLength(m_length + count);
+  const int32_t length = Length();
+  std::fill_n(MakeRoom(length + count) + length, count, c);
+  SetLength(length + count);
 }
 
 void MString::AppendUnits(const char16_t* units, int32_t count) {
   if (count <= 0) return;
-  EnsureWritable(m_length + count + 1);
-  CopyUnits(units, m_units + m_length, count);
-  SetLength(m_length + count);
+  const int32_t length = Length();
+  CopyUnits(units, MakeRoom(length + count) + length, count);
+  SetLength(length + count);
 }
 
 void MString::Insert(int32_t pos, const MString& other) {
-  const MString added(other);
-  pos = std::clamp(pos, 0, m_length);
-  EnsureWritable(m_length + added.m_length + 1);
-  std::copy_backward(m_units + pos, m_units + m_length, m_units + m_length + added.m_length);
-  added.VisitText([&](auto* text) { CopyUnits(text, m_units + pos, added.m_length); });
-  SetLength(m_length + added.m_length);
+  const MString added(other);  // `other` may be this string
+  pos = std::clamp(pos, 0, Length());
+  const int32_t length = Length() + added.Length();
+  char16_t* units = MakeRoom(length);
+  std::copy_backward(units + pos, units + Length(), units + length);
+  added.VisitText([&](auto* text) { CopyUnits(text, units + pos, added.Length()); });
+  SetLength(length);
 }
 
 void MString::InsertChar(int32_t pos, char16_t c) { Insert(pos, FromChar(c)); }
 
 void MString::Delete(int32_t index, int32_t count) {
-  if (index < 0 || index >= m_length || count <= 0) return;
-  count = std::min(count, m_length - index);
-  EnsureWritable(m_length + 1);
-  std::copy(m_units + index + count, m_units + m_length, m_units + index);
-  SetLength(m_length - count);
+  if (index < 0 || index >= Length() || count <= 0) return;
+  count = std::min(count, Length() - index);
+  char16_t* units = MakeRoom(Length());
+  std::copy(units + index + count, units + Length(), units + index);
+  SetLength(Length() - count);
 }
 
-int32_t MString::ReplaceChar(char16_t c, const MString& with) {
-  const int32_t first = IndexOf(c);
-  if (first < 0) return 0;
-  const MString text(*this);
-  const MString inserted(with);
+// find(text, from) answers where the next piece to replace begins, which is `size` characters long.
+template <class Find>
+int32_t MString::ReplaceWhere(Find find, int32_t size, const MString& with) {
+  int32_t at = find(*this, 0);
+  if (at < 0) return 0;
+  MString result;
+  result.EnsureWritable(Length() + with.Length() + 1);
   int32_t count = 0;
   int32_t from = 0;
-  MString result;
-  result.EnsureWritable(m_length + inserted.m_length + 1);
-  for (int32_t at = first; at >= 0; at = text.IndexOf(c, from)) {
-    result.Append(text.Mid(from, at - from));
-    result.Append(inserted);
-    from = at + 1;
+  for (; at >= 0; at = find(*this, from)) {
+    result.AppendPart(*this, from, at - from);
+    result.Append(with);
+    from = at + size;
     ++count;
   }
-  result.Append(text.Mid(from));
+  result.AppendPart(*this, from, Length() - from);
   *this = std::move(result);
   return count;
 }
 
+int32_t MString::ReplaceChar(char16_t c, const MString& with) {
+  return ReplaceWhere([&](const MString& text, int32_t from) { return text.IndexOf(c, from); }, 1, with);
+}
+
 int32_t MString::ReplaceAllNoCase(const MString& find, const MString& with) {
-  const MString text(*this);
-  const MString sought(find);
-  const MString inserted(with);
-  int32_t count = 0;
-  int32_t from = 0;
-  MString result;
-  for (int32_t at; (at = text.FindNoCase(sought, from)) >= 0; ++count) {
-    result.Append(text.Mid(from, at - from));
-    result.Append(inserted);
-    from = at + sought.m_length;
-  }
-  if (count) {
-    result.Append(text.Mid(from));
-    *this = std::move(result);
-  }
-  return count;
+  return ReplaceWhere([&](const MString& text, int32_t from) { return text.FindNoCase(find, from); }, find.Length(),
+                      with);
 }
 
 template <class Drop>
 void MString::TrimWhere(bool left, bool right, Drop drop) {
   int32_t begin = 0;
-  int32_t end = m_length;
+  int32_t end = Length();
   while (left && begin < end && drop((*this)[begin])) ++begin;
   while (right && begin < end && drop((*this)[end - 1])) --end;
-  if (begin > 0 || end < m_length) *this = Mid(begin, end - begin);
+  if (begin > 0 || end < Length()) *this = Mid(begin, end - begin);
 }
 
 void MString::TrimLeft() { TrimWhere(true, false, IsBlank); }
@@ -328,9 +351,9 @@ void MString::TrimRightDigitsAndSpaces() {
 
 template <class Keep>
 void MString::KeepWhere(Keep keep) {
-  EnsureWritable(m_length + 1);
-  const char16_t* end = std::remove_if(m_units, m_units + m_length, [&](char16_t c) { return !keep(c); });
-  SetLength(static_cast<int32_t>(end - m_units));
+  char16_t* units = MakeRoom(Length());
+  const char16_t* end = std::remove_if(units, units + Length(), [&](char16_t c) { return !keep(c); });
+  SetLength(static_cast<int32_t>(end - units));
 }
 
 void MString::RemoveControlCharacters() {
@@ -388,9 +411,9 @@ double MString::ToDouble(const MString& text) {
   std::string digits;
   int32_t i = 0;
   const auto isSpace = [](char16_t c) { return c == ' ' || (c >= '\t' && c <= '\r'); };
-  while (i < text.m_length && isSpace(text[i])) ++i;
-  if (i < text.m_length && text[i] == '+') ++i;
-  for (; i < text.m_length; ++i) {
+  while (i < text.Length() && isSpace(text[i])) ++i;
+  if (i + 1 < text.Length() && text[i] == '+' && text[i + 1] != '-') ++i;
+  for (; i < text.Length(); ++i) {
     const char16_t c = text[i];
     if (!IsDigit(c) && c != '-' && c != '+' && c != '.' && c != 'e' && c != 'E') break;
     digits.push_back(static_cast<char>(c));
@@ -407,8 +430,7 @@ void MString::AssignFromBytes(const MSharedBuffer& bytes) {
   const auto* begin = reinterpret_cast<const char*>(bytes.Data());
   const int32_t length = begin ? static_cast<int32_t>(strnlen(begin, std::max(bytes.Size(), 0))) : 0;
   MString text;
-  text.EnsureWritable(length + 1);
-  CopyUnits(begin, text.m_units, length);
+  CopyUnits(begin, text.MakeRoom(length), length);
   text.SetLength(length);
   *this = std::move(text);
 }
@@ -418,54 +440,54 @@ void MString::AssignFromUTF16Bytes(const MSharedBuffer& bytes) { *this = FromUTF
 MString MString::FromUTF16Buffer(const MSharedBuffer& bytes) {
   const int32_t count = bytes.Size() / 2;
   MString text;
-  text.EnsureWritable(count + 1);
+  char16_t* units = text.MakeRoom(count);
   int32_t length = 0;
   for (; length < count; ++length) {
     char16_t unit;
     std::memcpy(&unit, bytes.Data() + 2 * static_cast<size_t>(length), sizeof(unit));
     if (!unit) break;
-    text.m_units[length] = unit;
+    units[length] = unit;
   }
   text.SetLength(length);
   return text;
 }
 
 MSharedBuffer MString::CopyToWideBuffer(bool terminate) const {
-  MSharedBuffer buffer((m_length + terminate) * static_cast<int32_t>(sizeof(char16_t)));
-  for (int32_t i = 0; i < m_length + terminate; ++i) {
-    const char16_t unit = (*this)[i];
-    std::memcpy(buffer->data + 2 * static_cast<size_t>(i), &unit, sizeof(unit));
-  }
+  const int32_t count = Length() + terminate;
+  MSharedBuffer buffer(count * static_cast<int32_t>(sizeof(char16_t)));
+  VisitText([&](auto* text) { CopyUnits(text, reinterpret_cast<char16_t*>(buffer->data), count); });
   return buffer;
 }
 
 MSharedBuffer MString::CopyToAnsiBuffer(bool terminate) const {
-  MSharedBuffer buffer(m_length + terminate);
-  for (int32_t i = 0; i < m_length + terminate; ++i) {
+  MSharedBuffer buffer(Length() + terminate);
+  for (int32_t i = 0; i < Length() + terminate; ++i) {
     buffer->data[i] = static_cast<uint8_t>(MapDiacriticToBase((*this)[i]));
   }
   return buffer;
 }
 
 MSharedBuffer MString::ToUTF8Buffer(bool terminate) const {
-  std::string bytes;
-  bytes.reserve(m_length + terminate);
+  MSharedBuffer buffer(3 * Length() + terminate);  // a unit becomes three bytes at most
+  uint8_t* end = buffer->data;
+  const auto put = [&](uint8_t byte) { *end++ = byte; };
   Utf8Encoder encoder;
   VisitText([&](auto* text) {
-    for (int32_t i = 0; i < m_length; ++i) encoder.Put(Widen(text[i]), [&](uint8_t byte) { bytes.push_back(byte); });
+    for (int32_t i = 0; i < Length(); ++i) encoder.Put(Widen(text[i]), put);
   });
-  if (terminate) bytes.push_back('\0');
-  return MSharedBuffer::Copy(bytes.data(), static_cast<int32_t>(bytes.size()));
+  if (terminate) put(0);
+  buffer->Resize(static_cast<int32_t>(end - buffer->data));
+  return buffer;
 }
 
 MSharedBuffer MString::ToWideBuffer(bool terminate) const {
-  if (m_isLiteral) return CopyToWideBuffer(terminate);
-  return MSharedBuffer::Borrow(m_units, (m_length + terminate) * static_cast<int32_t>(sizeof(char16_t)));
+  if (m_text.form != Form::Shared) return CopyToWideBuffer(terminate);
+  return MSharedBuffer::Borrow(m_text.shared, (Length() + terminate) * static_cast<int32_t>(sizeof(char16_t)));
 }
 
 MSharedBuffer MString::ToAnsiBuffer(bool terminate) const {
-  if (!m_isLiteral) return CopyToAnsiBuffer(terminate);
-  return MSharedBuffer::Borrow(m_literal, m_length + terminate);
+  if (!IsLiteral()) return CopyToAnsiBuffer(terminate);
+  return MSharedBuffer::Borrow(m_text.literal, Length() + terminate);
 }
 
 MString GetLastErrorText() {

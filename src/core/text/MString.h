@@ -1,13 +1,16 @@
 // The text value of the whole system: names, messages, paths, XML, parameter displays.
 //
-// Small and copied freely: copies share one counted buffer, which a holder copies before it writes. A string made from
-// a literal points straight at the literal and allocates nothing until somebody modifies it. Characters are UTF-16 code
-// units. Different threads may hold, change and release copies of one text; one MString object belongs to one thread.
+// Small and copied freely. Text of up to 11 characters lies in the string itself; longer text lies in a counted buffer
+// that copies share, and that a holder copies before it writes. A string made from a literal points straight at the
+// literal and copies it only when somebody modifies it. Characters are UTF-16 code units. Different threads may hold,
+// change and release copies of one text; one MString object belongs to one thread.
 #pragma once
 
 #include <atomic>
 #include <cstdint>
+#include <cstring>
 #include <string>
+#include <utility>
 
 class MSharedBuffer;
 class MStringList;
@@ -17,35 +20,47 @@ class Interface;
 
 class MString {
  public:
-  constexpr MString() noexcept : m_literal(""), m_length(0), m_isLiteral(true) {}
+  constexpr MString() noexcept = default;
 
   // Refers to `text`, which must live as long as the program: pass literals and constant tables, never a buffer (use
   // CopyCString for those). Bytes from 0x80 read as U+FF80 and up, so text beyond ASCII needs the u"" form.
-  constexpr MString(const char* text) noexcept
-      : m_literal(text ? text : ""),
-        m_length(text ? static_cast<int32_t>(std::char_traits<char>::length(text)) : 0),
-        m_isLiteral(true) {}
+  constexpr MString(const char* text) noexcept {
+    if (text) {
+      m_text.literal = text;
+      m_text.length = static_cast<int32_t>(std::char_traits<char>::length(text));
+    }
+  }
 
   // Copies the text; null gives the empty string.
   MString(const char16_t* text);
 
-  MString(const MString& other) noexcept
-      : m_literal(other.m_literal), m_length(other.m_length), m_isLiteral(other.m_isLiteral) {
-    if (!m_isLiteral) Buffer()->count.fetch_add(1, std::memory_order_relaxed);
-  }
-  MString(MString&& other) noexcept
-      : m_literal(other.m_literal), m_length(other.m_length), m_isLiteral(other.m_isLiteral) {
-    other.BecomeEmpty();
-  }
+  MString(const MString& other) noexcept : m_text(other.m_text) { AddReference(); }
+  MString(MString&& other) noexcept : m_text(other.m_text) { other.m_text = Text(); }
   constexpr ~MString() {
-    if (!m_isLiteral) Release();
+    if (m_text.form == Form::Shared) Release();
   }
 
   MString& operator=(const MString& other) noexcept { return Assign(other); }
-  MString& operator=(MString&& other) noexcept;
-  MString& Assign(const MString& other) noexcept;
+  MString& operator=(MString&& other) noexcept {
+    if (this != &other) {
+      Clear();
+      swap(*this, other);
+    }
+    return *this;
+  }
+  MString& Assign(const MString& other) noexcept {
+    const Text text = other.m_text;
+    other.AddReference();  // before ours is released: both may be the same text
+    if (m_text.form == Form::Shared) Release();
+    m_text = text;
+    return *this;
+  }
+  friend void swap(MString& a, MString& b) noexcept { std::swap(a.m_text, b.m_text); }
   void AssignLiteral(const char* text) noexcept { *this = MString(text); }
-  void Clear() noexcept;
+  void Clear() noexcept {
+    if (m_text.form == Form::Shared) Release();
+    m_text = Text();
+  }
 
   // Owned copies of 8-bit text (bytes widened) and of 16-bit text.
   static MString CopyCString(const char* text);
@@ -56,23 +71,23 @@ class MString {
 
   // --- Reading
 
-  int32_t Length() const { return m_length; }
-  bool IsEmpty() const { return m_length == 0; }
-  bool IsLiteral() const { return m_isLiteral; }
+  int32_t Length() const { return m_text.length; }
+  bool IsEmpty() const { return m_text.length == 0; }
+  bool IsLiteral() const { return m_text.form == Form::Literal; }
 
   // The character at an index below the length; at the length itself it is 0.
   char16_t operator[](int32_t index) const {
-    return m_isLiteral ? static_cast<char16_t>(static_cast<signed char>(m_literal[index])) : m_units[index];
+    return IsLiteral() ? static_cast<char16_t>(static_cast<signed char>(m_text.literal[index])) : Units()[index];
   }
 
   // Calls visitor(const char*) for a literal, visitor(const char16_t*) for owned text. For loops that must be fast.
   template <class Visitor>
   decltype(auto) VisitText(Visitor&& visitor) const {
-    return m_isLiteral ? visitor(m_literal) : visitor(static_cast<const char16_t*>(m_units));
+    return IsLiteral() ? visitor(m_text.literal) : visitor(Units());
   }
 
   // Exactly the same characters. Names are compared with MLocale::CompareNoCase instead.
-  bool operator==(const MString& other) const;
+  bool operator==(const MString& other) const { return Length() == other.Length() && HasSameCharacters(other); }
 
   MString Trimmed() const;
   // `count` characters from `index`; what lies outside the text is left out. A negative index gives the empty string.
@@ -94,7 +109,14 @@ class MString {
 
   void Append(const MString& other);
   void AppendCString(const char* text);
-  void AppendNewLine();
+  void AppendNewLine() { AppendChar('\n'); }
+  void AppendChar(char16_t c) {
+    const int32_t length = m_text.length;
+    char16_t* units = MakeRoom(length + 1);
+    units[length] = c;
+    units[length + 1] = 0;
+    m_text.length = length + 1;
+  }
   void AppendRepeated(char16_t c, int32_t count);
   void AppendUnits(const char16_t* units, int32_t count);
   void Insert(int32_t pos, const MString& other);
@@ -113,7 +135,7 @@ class MString {
   void ApplyFilter(const MCharFilter::Interface& filter);  // keeps what the filter accepts
 
   // Makes the text owned, unshared and large enough for `units` characters, terminator included.
-  void EnsureWritable(int32_t units);
+  void EnsureWritable(int32_t units) { MakeRoom(units - 1); }
 
   // --- Joining and splitting
 
@@ -152,24 +174,67 @@ class MString {
   MSharedBuffer ToAnsiBuffer(bool terminate) const;
 
  private:
-  // The heap block of owned text; the characters and a zero unit follow it.
+  static constexpr int32_t kInlineUnits = 12;
+
+  enum class Form : int32_t { Literal, Inline, Shared };
+  struct Text {
+    constexpr Text() noexcept : literal(""), length(0), form(Form::Literal) {}
+    // Copies what the form uses: reading a whole text that has just been made in pieces would stall the processor.
+    Text(const Text& other) noexcept { *this = other; }
+    Text& operator=(const Text& other) noexcept {
+      if (other.form == Form::Inline) {
+        std::memcpy(own, other.own, sizeof(own));
+      } else {
+        shared = other.shared;
+      }
+      length = other.length;
+      form = other.form;
+      return *this;
+    }
+
+    union {
+      const char* literal;
+      char16_t* shared;  // behind the MStringBuffer
+      char16_t own[kInlineUnits];
+    };
+    int32_t length;
+    Form form;
+  };
+
+  // The head of a shared buffer; the characters and a zero unit follow it.
   struct MStringBuffer {
-    int32_t capacity;  // bytes of the whole block, a power of two
+    int32_t capacity;  // in units, the terminator included
     std::atomic<int32_t> count;
   };
 
-  MStringBuffer* Buffer() const { return reinterpret_cast<MStringBuffer*>(m_units) - 1; }
-  static char16_t* NewBuffer(int32_t units);
-  void Release() noexcept;
-  void BecomeEmpty() noexcept {
-    m_literal = "";
-    m_length = 0;
-    m_isLiteral = true;
+  MStringBuffer* Buffer() const { return reinterpret_cast<MStringBuffer*>(m_text.shared) - 1; }
+  const char16_t* Units() const { return m_text.form == Form::Inline ? m_text.own : m_text.shared; }
+  char16_t* Units() { return m_text.form == Form::Inline ? m_text.own : m_text.shared; }
+
+  // Makes the text writable, with room for `length` characters, and answers its characters.
+  char16_t* MakeRoom(int32_t length) {
+    if (m_text.form == Form::Shared) {
+      const MStringBuffer* buffer = Buffer();
+      if (length < buffer->capacity && buffer->count.load(std::memory_order_acquire) == 1) return m_text.shared;
+    } else if (m_text.form == Form::Inline && length < kInlineUnits) {
+      return m_text.own;
+    }
+    return MakeWritable(length + 1);
   }
   void SetLength(int32_t length) {
-    m_length = length;
-    m_units[length] = 0;
+    m_text.length = length;
+    Units()[length] = 0;
   }
+  char16_t* MakeWritable(int32_t units);
+  void AddReference() const noexcept {
+    if (m_text.form == Form::Shared) Buffer()->count.fetch_add(1, std::memory_order_relaxed);
+  }
+  void Release() noexcept;
+  bool HasSameCharacters(const MString& other) const;  // of the same length
+
+  void AppendPart(const MString& other, int32_t index, int32_t count);
+  template <class Find>
+  int32_t ReplaceWhere(Find find, int32_t size, const MString& with);
   template <class Keep>
   void KeepWhere(Keep keep);
   template <class Drop>
@@ -177,12 +242,7 @@ class MString {
   template <class Map>
   MString Mapped(Map map) const;
 
-  union {
-    const char* m_literal;
-    char16_t* m_units;
-  };
-  int32_t m_length;
-  bool m_isLiteral;
+  Text m_text;
 };
 
 // The operating system's message for the calling thread's last error, or "No error description available.".

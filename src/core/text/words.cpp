@@ -27,10 +27,10 @@ void NormalizeWordList(MStringList& words) {
 
 void MString::Split(char16_t separator, MStringList& list) const {
   int32_t from = 0;
-  while (from < m_length && (*this)[from] == separator) ++from;
-  while (from < m_length) {
+  while (from < Length() && (*this)[from] == separator) ++from;
+  while (from < Length()) {
     int32_t end = IndexOf(separator, from);
-    if (end < 0) end = m_length;
+    if (end < 0) end = Length();
     list.Append(Mid(from, end - from));
     from = end + 1;
   }
@@ -38,11 +38,11 @@ void MString::Split(char16_t separator, MStringList& list) const {
 
 void MString::SplitByString(const MString& separator, MStringList& list) const {
   int32_t from = 0;
-  while (from < m_length) {
+  while (from < Length()) {
     int32_t end = FindNoCase(separator, from);
-    if (end < 0) end = m_length;
+    if (end < 0) end = Length();
     list.Append(Mid(from, end - from));
-    from = end + separator.m_length;
+    from = end + separator.Length();
   }
 }
 

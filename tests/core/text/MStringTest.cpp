@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
+#include <string>
 
+#include "core/MException.h"
 #include "core/containers/MSharedBuffer.h"
 #include "core/text/MLocale.h"
 #include "core/text/MString.h"
@@ -43,6 +46,54 @@ TEST(MString, OperationsAcceptTheStringItself) {
   MString t = MString::CopyCString("aba");
   EXPECT_EQ(t.ReplaceChar('a', t), 2);
   EXPECT_EQ(t, "abababa");
+}
+
+TEST(MString, DoesWhatAPlainStringDoesWhereverItsCharactersLie) {
+  uint32_t state = 1;
+  const auto random = [&](int32_t below) {
+    state = state * 1664525 + 1013904223;
+    return static_cast<int32_t>((state >> 8) % below);
+  };
+  static constexpr char kLiteral[] = "a literal of some length";
+  std::array<MString, 4> texts;
+  std::array<std::u16string, 4> models;
+  for (int step = 0; step < 200000; ++step) {
+    const int i = random(4);
+    const int k = random(4);
+    MString& text = texts[i];
+    std::u16string& model = models[i];
+    const auto length = static_cast<int32_t>(model.size());
+    const int32_t at = random(length + 1);
+    const int32_t count = random(10);
+    switch (random(11)) {
+      case 0: text = texts[k], model = models[k]; break;
+      case 1:
+        text = std::move(texts[k]);
+        if (i != k) model = std::exchange(models[k], {});
+        break;
+      case 2: text = kLiteral + at % 24, model.assign(kLiteral + at % 24, std::end(kLiteral) - 1); break;
+      case 3: text.Append(texts[k]), model.append(std::u16string(models[k])); break;
+      case 4: text.AppendChar('x'), model.push_back('x'); break;
+      case 5: text.Insert(at, texts[k]), model.insert(at, std::u16string(models[k])); break;
+      case 6: text.Delete(at, count), model.erase(at, count); break;
+      case 7: text = text.Mid(at, count), model = model.substr(at, count); break;
+      case 8: text.AppendRepeated('y', count), model.append(count, 'y'); break;
+      case 9: swap(text, texts[k]), swap(model, models[k]); break;
+      case 10:
+        text.ReplaceChar('l', "LL");
+        for (size_t l; (l = model.find('l')) != model.npos;) model.replace(l, 1, u"LL");
+        break;
+    }
+    if (model.size() > 300) text.Clear(), model.clear();
+    ASSERT_EQ(text, MString::FromUnits(model.data(), static_cast<int32_t>(model.size()))) << step;
+    ASSERT_EQ(text[text.Length()], 0);
+  }
+}
+
+TEST(MString, RefusesToGrowBeyondWhatItsSizesCanHold) {
+  MString text("kept");
+  EXPECT_THROW(text.AppendRepeated('x', 1 << 29), MException);
+  EXPECT_EQ(text, "kept");
 }
 
 TEST(MString, CutsAndFindsWithinTheText) {
@@ -114,6 +165,22 @@ TEST(MLocale, CompareIgnoresAccentsAndOnRequestCase) {
   EXPECT_EQ(MLocale::CompareNoCase("abc", 0, "abx", 0, 2), 0);
   EXPECT_EQ(MapDiacriticToBase(0x2126), 0x2126);
   EXPECT_EQ(MapDiacriticToBase(0x0390), 0x03B9);
+}
+
+TEST(MLocale, KnowsLanguagesAndCountriesByNumber) {
+  EXPECT_EQ(MLocale::GetLanguageName(MLocale::Language{1}), "C");
+  EXPECT_EQ(MLocale::GetLanguageName(MLocale::Language{141}), "Nynorsk");
+  EXPECT_EQ(MLocale::GetCountryName(MLocale::Country::Default), "Default");
+  EXPECT_EQ(MLocale::GetCountryName(MLocale::Country{240}), "Zimbabwe");
+}
+
+TEST(MLocale, FormatsDurationsInTheirTwoLargestUnits) {
+  const struct {
+    int64_t seconds;
+    const char* text;
+  } cases[] = {{86400, "1 days, 0 hours"}, {86399, "23 hours, 59 min"}, {3599, "59 min, 59 sec"},
+               {0, "0 min, 0 sec"},        {-30, "0 min, -30 sec"},     {93784, "1 days, 2 hours"}};
+  for (const auto& c : cases) EXPECT_EQ(MLocale::FormatDuration(c.seconds), c.text);
 }
 
 TEST(MLocale, ParsesDigitsFromTheVeryStart) {
