@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include "core/MException.h"
+#include "core/MSeededRandom.h"
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
 #include "core/text/paths.h"
@@ -140,4 +141,24 @@ void AppendFileToStream(const MString& path, MStream& target) {
   if (!PathExists(path)) return;
   MStdFileStream file(path, MStdFileStream::ForReading);
   file.CopyTo(target);
+}
+
+void ReplaceFile(const MString& path, const std::function<void(MStream&)>& write) {
+  const auto save = [&](const MString& name) {
+    MStdFileStream file(name, MStdFileStream::ForSaving);
+    write(file);
+    file.Flush();
+  };
+  const MString draft = Format("{0}.{1}.new", path, MString::FromUInt64(DrawSeed(), 16));
+  struct Remover {
+    ~Remover() { std::remove(name.c_str()); }
+    const std::string name;
+  } leftover{PathToNative(draft)};
+  try {
+    save(draft);
+  } catch (const MException& exception) {
+    if (exception.GetCode() != MExceptionOpenFailed) throw;
+  }
+  // A folder that takes no new files may hold one that can be written. Else this tells what is wrong.
+  if (std::rename(leftover.name.c_str(), PathToNative(path).c_str()) != 0) save(path);
 }

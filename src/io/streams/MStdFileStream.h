@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <cstdio>
+#include <functional>
 
 #include "core/streams/MStream.h"
 
@@ -61,3 +62,7 @@ class MStdFileStream : public MStream {
 
 // Does nothing when there is no such file.
 void AppendFileToStream(const MString& path, MStream& target);
+
+// Writes a file anew. It is written beside the old one, which stays until the new one is complete: a full disk costs
+// nothing.
+void ReplaceFile(const MString& path, const std::function<void(MStream&)>& write);

@@ -4,8 +4,17 @@
 
 #include "core/MException.h"
 #include "core/MRandom.h"
+#include "core/streams/MTextReader.h"
+#include "core/streams/MTextWriter.h"
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
+#include "io/streams/MHexaStream.h"
+#include "io/streams/MMemoryStream.h"
+#include "io/streams/MStdFileStream.h"
+#include "io/streams/MZLibStream.h"
+#include "io/xml/MMLTokenizer.h"
+#include "io/xml/MXMLParser.h"
+#include "io/xml/MXMLWriter.h"
 
 namespace {
 
@@ -230,6 +239,117 @@ void MXMLItem::MixRandomly(MXMLItem& other, bool recursive) {
   for (const MAttribute* attribute : other.m_attributes) {
     if (isHeads()) SetAttribute(attribute->name, attribute->value);
   }
+}
+
+// --- As XML text
+
+void MXMLItem::SaveToStream(MStream& stream, bool compact, const MString& encoding) const {
+  MTextWriter target(stream, encoding);
+  target.WriteLine("<?xml version=\"1.0\" encoding=\"" + encoding + "\"?>");
+  MXMLWriter writer(target);
+  compact ? writer.WriteCompact(*this) : writer.WriteIndented(*this);
+  target.Flush();
+}
+
+void MXMLItem::SaveToFile(const MString& fileName, bool compact, const MString& encoding) const {
+  ReplaceFile(fileName, [&](MStream& stream) { SaveToStream(stream, compact, encoding); });
+}
+
+void MXMLItem::SaveToCompressedStream(MStream& stream, const MString& encoding) const {
+  MZLibStream zlib(&stream, true);
+  SaveToStream(zlib, true, encoding);
+  zlib.Finish();
+}
+
+void MXMLItem::SaveToCompressedFile(const MString& fileName, const MString& encoding) const {
+  ReplaceFile(fileName, [&](MStream& stream) { SaveToCompressedStream(stream, encoding); });
+}
+
+bool MXMLItem::LoadFromStream(MStream& stream) {
+  Clear();
+  MTextReader reader(stream, "utf-8");
+  MMLTokenizer tokenizer(reader);
+  MXMLParser parser(*this);
+  if (!parser.Parse(tokenizer)) return false;
+  if (!parser.HasRoot()) {
+    throw MException("", Translate("The XML does not contain any elements."), MExceptionGeneral);
+  }
+  return true;
+}
+
+bool MXMLItem::LoadFromFile(const MString& fileName) {
+  MStdFileStream file(fileName, MStdFileStream::ForReading);
+  return LoadFromStream(file);
+}
+
+void MXMLItem::LoadFromCompressedOrPlainStream(MStream& stream) {
+  const int64_t start = stream.GetPosition();
+  try {
+    MZLibStream zlib(&stream, false);
+    if (LoadFromStream(zlib)) return;
+  } catch (const MException&) {
+  }
+  stream.Seek(start, MStream::FromStart);
+  LoadFromStream(stream);
+}
+
+void MXMLItem::LoadFromCompressedOrPlainFile(const MString& fileName) {
+  MStdFileStream file(fileName, MStdFileStream::ForReading);
+  LoadFromCompressedOrPlainStream(file);
+}
+
+// --- Bytes in the text
+
+void MXMLItem::SetBinaryValue(const void* bytes, int32_t length, bool compressed) {
+  MMemoryStream source(bytes, length);
+  SetBinaryValueFromStream(source, compressed);
+}
+
+void MXMLItem::SetBinaryValueFromStream(MStream& source, bool compressed) {
+  if (!compressed) {
+    text = source.ReadAllHex(true);
+    return;
+  }
+  source.Seek(0, MStream::FromStart);
+  MMemoryStream bytes;
+  MZLibStream zlib(&bytes, true);
+  source.CopyTo(zlib);
+  zlib.Finish();
+  text = bytes.ReadAllHex(true);
+}
+
+int32_t MXMLItem::GetBinaryValue(void* bytes, int32_t length, bool compressed) const {
+  MMemoryStream digits(text.ToAnsiBuffer(false));
+  MHexaStream hexa(digits);
+  if (!compressed) return hexa.Read(bytes, length);
+  if (MZLibStream(&hexa, false).Read(bytes, length) != length) {
+    throw MException("", "Value doesn't have correct format.", MExceptionGeneral);
+  }
+  return length;
+}
+
+void MXMLItem::GetBinaryValueToStream(MMemoryStream& target, bool compressed) const {
+  const int64_t start = target.GetPosition();
+  if (compressed) {
+    MMemoryStream digits(text.ToAnsiBuffer(false));
+    MHexaStream hexa(digits);
+    MZLibStream(&hexa, false).CopyTo(target);
+  } else {
+    target.WriteHexText(text);
+  }
+  target.Seek(start, MStream::FromStart);
+}
+
+void MXMLItem::SetTextFromItem(const MXMLItem& document, bool compressed) {
+  MMemoryStream stream;
+  document.SaveToStream(stream, false, "utf-8");
+  SetBinaryValueFromStream(stream, compressed);
+}
+
+void MXMLItem::LoadItemFromText(MXMLItem& document, bool compressed) const {
+  MMemoryStream stream;
+  GetBinaryValueToStream(stream, compressed);
+  document.LoadFromStream(stream);
 }
 
 // --- Iterators

@@ -109,8 +109,9 @@ class MXMLItem {
   // --- Bytes in the item's text, as hexadecimal digits, zlib-compressed first when asked
 
   void SetBinaryValue(const void* bytes, int32_t length, bool compressed);
-  // A compressed value must yield `length` bytes, else this throws; a plain one may be shorter or longer.
-  void GetBinaryValue(void* bytes, int32_t length, bool compressed) const;
+  // A compressed value must yield `length` bytes, else this throws. A plain one may be longer, or shorter: the answer
+  // is how many bytes it had, and the others stay as they are.
+  int32_t GetBinaryValue(void* bytes, int32_t length, bool compressed) const;
   void SetBinaryValueFromStream(MStream& source, bool compressed);  // all of the source, from its start
   // Writes the bytes at the target's position, which is the same afterwards.
   void GetBinaryValueToStream(MMemoryStream& target, bool compressed) const;

@@ -1,0 +1,141 @@
+#include "io/xml/MMLTokenizer.h"
+
+#include <algorithm>
+
+#include "core/streams/MTextReader.h"
+#include "io/files/contents.h"
+
+namespace {
+
+bool IsBlank(char16_t c) { return c <= ' '; }
+
+void Append(MString& text, std::u16string_view units) {
+  text.AppendUnits(units.data(), static_cast<int32_t>(units.size()));
+}
+
+MString TextOf(std::u16string_view units) {
+  return units.empty() ? MString() : MString::FromUnits(units.data(), static_cast<int32_t>(units.size()));
+}
+
+}  // namespace
+
+void MMLTokenizer::SetClasses(const char* separators, const char* delimiters) {
+  m_classes.fill(Ordinary);
+  std::fill_n(m_classes.begin(), ' ' + 1, Separator);
+  const auto set = [&](const char* characters, Class value) {
+    for (; characters && *characters; ++characters) m_classes[static_cast<uint8_t>(*characters)] = value;
+  };
+  set(separators, Separator);
+  set(delimiters, Delimiter);
+}
+
+void MMLTokenizer::SetEncoding(const MString& encoding) {
+  if (m_reader) m_reader->SetEncoding(encoding);
+}
+
+void MMLTokenizer::SetLine(const MString& line) {
+  m_text = line;
+  m_text.EnsureWritable(line.Length() + 1);  // a literal becomes 16-bit text
+  m_text.VisitText([&](auto* units) {
+    if constexpr (sizeof(*units) == sizeof(char16_t)) m_line = {units, static_cast<size_t>(m_text.Length())};
+  });
+  m_position = 0;
+}
+
+bool MMLTokenizer::FetchLine() {
+  if (m_position < m_line.size()) return true;
+  m_line = {};
+  MString line;
+  m_isAtEnd = !m_reader || !m_reader->ReadLine(line);
+  if (!m_isAtEnd) SetLine(line);
+  return !m_isAtEnd;
+}
+
+// Goes to the next character that is not skipped, through as many lines as it takes; false at the end of the text.
+template <class IsSkipped>
+bool MMLTokenizer::Skip(IsSkipped isSkipped, bool* hasSkipped) {
+  const size_t start = m_position;
+  bool hasLeftLine = false;
+  for (;;) {
+    while (m_position < m_line.size() && isSkipped(m_line[m_position])) ++m_position;
+    if (m_position < m_line.size()) break;
+    if (!FetchLine()) return false;
+    hasLeftLine = true;
+  }
+  if (hasSkipped) *hasSkipped = hasLeftLine || m_position != start;
+  return true;
+}
+
+// The characters before the first that ends them, or the rest of the line.
+template <class IsEnd>
+std::u16string_view MMLTokenizer::TakeUntil(IsEnd isEnd) {
+  const size_t start = m_position;
+  while (m_position < m_line.size() && !isEnd(m_line[m_position])) ++m_position;
+  return m_line.substr(start, m_position - start);
+}
+
+MString MMLTokenizer::NextToken() {
+  if (!Skip([&](char16_t c) { return ClassOf(c) == Separator; })) return {};
+  if (ClassOf(m_line[m_position]) == Delimiter) return MString::FromChar(m_line[m_position]);
+  const MString word = TextOf(TakeUntil([&](char16_t c) { return ClassOf(c) != Ordinary; }));
+  if (m_position < m_line.size() && ClassOf(m_line[m_position]) == Separator) ++m_position;
+  return word;
+}
+
+char16_t MMLTokenizer::NextDelimiter() {
+  if (!Skip([&](char16_t c) { return ClassOf(c) == Separator; })) return 0;
+  return ClassOf(m_line[m_position]) == Delimiter ? m_line[m_position++] : 0;
+}
+
+char16_t MMLTokenizer::NextNonBlank() { return Skip(IsBlank) ? m_line[m_position++] : 0; }
+
+MString MMLTokenizer::ReadUntil(char16_t terminator) {
+  MString text;
+  if (!FetchLine()) return text;
+  for (bool hasBlanks; Skip(IsBlank, &hasBlanks);) {
+    if (hasBlanks) Append(text, u" ");
+    Append(text, TakeUntil([&](char16_t c) { return IsBlank(c) || c == terminator; }));
+    if (m_position < m_line.size() && m_line[m_position] == terminator) {
+      ++m_position;
+      break;
+    }
+  }
+  return text;
+}
+
+MString MMLTokenizer::ReadUntilRequired(char16_t terminator, bool normalise) {
+  if (!FetchLine()) return {};
+  if (normalise) {
+    MString text = ReadUntil(terminator);
+    if (m_isAtEnd) RaiseNoTerminator();
+    return text;
+  }
+  MString text;
+  for (;;) {
+    Append(text, TakeUntil([&](char16_t c) { return c == terminator; }));
+    if (m_position < m_line.size()) {
+      ++m_position;
+      return text;
+    }
+    if (!FetchLine()) RaiseNoTerminator();
+  }
+}
+
+MString MMLTokenizer::ReadUntilText(const MString& terminator) {
+  MString text;
+  if (!FetchLine()) return text;
+  for (;;) {
+    if (!Skip(IsBlank)) RaiseNoTerminator();
+    const size_t start = m_position;
+    const MString word = TextOf(TakeUntil(IsBlank));
+    const int32_t found = word.FindNoCase(terminator);
+    if (found != 0 && !text.IsEmpty()) text.Append(" ");
+    text.Append(found < 0 ? word : word.Mid(0, found));
+    if (found >= 0) {
+      m_position = start + found + terminator.Length();
+      return text;
+    }
+  }
+}
+
+void MMLTokenizer::RaiseNoTerminator() { ThrowInvalidContents("No ending delimiter found."); }

@@ -1,0 +1,45 @@
+#include "io/xml/MXMLParser.h"
+
+#include "core/MException.h"
+#include "core/text/Translate.h"
+#include "io/files/contents.h"
+
+namespace {
+
+// Trees are copied, written and deleted by recursion. Documents come from strangers and must not exhaust the stack.
+constexpr int32_t kDeepest = 1000;
+
+}  // namespace
+
+void MXMLParser::Open(const MString& name) {
+  if (++m_depth > kDeepest) ThrowInvalidContents("Too many nested elements.");
+  if (m_current) {
+    m_current = m_current->AddSubItem(name);
+  } else {
+    m_root.name = name;
+    m_current = &m_root;
+    m_hasRoot = true;
+  }
+}
+
+bool MXMLParser::OnElement(const MString& name, MOwnedList<MAttribute>& attributes, bool closing) {
+  if (!closing) {
+    Open(name);
+    attributes.MoveTo(m_current->m_attributes);
+    return false;
+  }
+  if (!m_current || MLocale::CompareNoCase(m_current->name, name) != 0) {
+    ThrowInvalidContents("Invalid closing element name.");
+  }
+  m_current = --m_depth > 0 ? m_current->GetParent() : nullptr;
+  return !m_current;
+}
+
+bool MXMLParser::OnText(const MString& text) {
+  const MString trimmed = text.Trimmed();
+  if (trimmed.IsEmpty()) return false;
+  if (!m_current) throw MException("", Translate("Text outside of any element."), MExceptionGeneral);
+  if (!m_current->text.IsEmpty()) m_current->text.Append(" ");
+  m_current->text.Append(trimmed);
+  return false;
+}

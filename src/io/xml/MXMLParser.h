@@ -1,0 +1,24 @@
+// Builds a tree of items from an XML document, and stops behind its root element.
+#pragma once
+
+#include "io/xml/MMLParser.h"
+
+class MXMLParser : public MMLParser {
+ public:
+  // The item becomes the root.
+  explicit MXMLParser(MXMLItem& root) : m_root(root) {}
+
+  bool HasRoot() const { return m_hasRoot; }
+
+ protected:
+  bool OnElement(const MString& name, MOwnedList<MAttribute>& attributes, bool closing) override;
+  bool OnText(const MString& text) override;
+
+ private:
+  void Open(const MString& name);
+
+  MXMLItem& m_root;
+  MXMLItem* m_current = nullptr;  // the innermost open element
+  int32_t m_depth = 0;
+  bool m_hasRoot = false;
+};
