@@ -3,23 +3,15 @@
 #include <algorithm>
 #include <array>
 
-#include "core/MException.h"
-#include "core/text/MLocale.h"
+#include "core/text/MFormatPlace.h"
 
 namespace {
 
-constexpr int32_t kSlots = 32;
-constexpr int32_t kWidestNumber = 62;
-
-// One numbered place of a format.
+// Where an argument goes, and how it is written.
 struct Slot {
+  MFormatPlace place;
   int32_t position = -1;  // in the result; -1 when the number does not occur
-  bool isHexadecimal = false;
-  bool hasPlus = false;
-  int32_t width = 0;
-  char16_t pad = ' ';
-  int32_t precision = 4;
-  int32_t order = 0;  // among the places at the same position
+  int32_t order = 0;      // among the places at the same position
 };
 constexpr Slot kNoSlot{};
 
@@ -31,7 +23,7 @@ class MCompiledFormat {
   void Compile(const MString& format);
 
   // The place of the next argument; one that does not occur when there are no more.
-  const Slot& Current() const { return m_current < kSlots ? m_slots[m_current] : kNoSlot; }
+  const Slot& Current() const { return m_current < MFormatPlace::kCount ? m_slots[m_current] : kNoSlot; }
 
   void Bind(const MString& text) {
     if (const Slot bound = Current(); bound.position >= 0) {
@@ -44,28 +36,19 @@ class MCompiledFormat {
   const MString& GetResult() const { return m_result; }
 
  private:
-  void AddPlace(int32_t number, const Slot& place);
+  void AddPlace(const MFormatPlace& place);
   void AdvanceArgument(const Slot& bound, int32_t length);
 
-  std::array<Slot, kSlots> m_slots;
+  std::array<Slot, MFormatPlace::kCount> m_slots;
   MString m_result;
   int32_t m_slotCount = 0;
   int32_t m_current = 0;
 };
 
 void MCompiledFormat::Compile(const MString& format) {
-  // Reads a number from at most `most` characters, and moves behind it.
-  int32_t at = 0;
-  const auto readNumber = [&](int32_t most) {
-    int32_t used = 0;
-    const int64_t number = MLocale::ParseInt64(format, at, most, 10, &used);
-    at += used;
-    return static_cast<int32_t>(number);
-  };
-
   const int32_t length = format.Length();
   m_result.EnsureWritable(length + 1);
-  while (at < length) {
+  for (int32_t at = 0; at < length;) {
     const char16_t c = format[at++];
     if (c == '}') {
       if (at < length) m_result.AppendChar(format[at++]);
@@ -75,40 +58,19 @@ void MCompiledFormat::Compile(const MString& format) {
       m_result.AppendChar('{');
       ++at;
     } else {
-      const int32_t number = readNumber(3);
-      Slot place;
-      for (;;) {
-        if (at >= length) {
-          throw MException("", "Formatting string ends in an argument specification.", MExceptionGeneral);
-        }
-        const char16_t specifier = format[at++];
-        if (specifier == '}') break;
-        switch (specifier & 0xFF) {
-          case 'x': place.isHexadecimal = true; break;
-          case '+': place.hasPlus = true; break;
-          case ' ':
-          case '0':
-            place.pad = specifier & 0xFF;
-            place.width = std::clamp(readNumber(2), 0, kWidestNumber);
-            break;
-          case '.': place.precision = std::max(readNumber(2), 0); break;
-          default: break;
-        }
-      }
-      AddPlace(number, place);
+      AddPlace(MFormatPlace::Read(format, at));
     }
   }
 }
 
-void MCompiledFormat::AddPlace(int32_t number, const Slot& place) {
-  if (number < 0 || number >= kSlots) return;
-  m_slotCount = std::max(m_slotCount, number + 1);
-  const int32_t order = m_slots[number].order;
-  m_slots[number] = place;
-  m_slots[number].position = m_result.Length();
-  m_slots[number].order = order;
+void MCompiledFormat::AddPlace(const MFormatPlace& place) {
+  if (!place.HasValidNumber()) return;
+  m_slotCount = std::max(m_slotCount, place.number + 1);
+  Slot& slot = m_slots[place.number];
+  slot.place = place;
+  slot.position = m_result.Length();
   for (int32_t i = 0; i < m_slotCount; ++i) {
-    if (i != number && m_slots[i].position == m_slots[number].position) ++m_slots[number].order;
+    if (i != place.number && m_slots[i].position == slot.position) ++slot.order;
   }
 }
 
@@ -128,27 +90,27 @@ MFormat::MFormat(const MString& format) : m_compiled(std::make_shared<MCompiledF
 
 namespace {
 
-MString WithPlus(const Slot& slot, bool isPositive, const MString& number) {
-  return slot.hasPlus && isPositive ? "+" + number : number;
+MString WithPlus(const MFormatPlace& place, bool isPositive, const MString& number) {
+  return place.hasPlus && isPositive ? "+" + number : number;
 }
 
 }  // namespace
 
 MFormat& MFormat::BindInt64(int64_t value) {
-  const Slot& slot = m_compiled->Current();
-  return BindString(
-      WithPlus(slot, value > 0, MString::FromInt64(value, slot.isHexadecimal ? 16 : 10, slot.width, slot.pad)));
+  const MFormatPlace& place = m_compiled->Current().place;
+  const MString text = MString::FromInt64(value, place.isHexadecimal ? 16 : 10, place.width, place.pad);
+  return BindString(WithPlus(place, value > 0, text));
 }
 
 MFormat& MFormat::BindUInt64(uint64_t value) {
-  const Slot& slot = m_compiled->Current();
-  return BindString(
-      WithPlus(slot, value != 0, MString::FromUInt64(value, slot.isHexadecimal ? 16 : 10, slot.width, slot.pad)));
+  const MFormatPlace& place = m_compiled->Current().place;
+  const MString text = MString::FromUInt64(value, place.isHexadecimal ? 16 : 10, place.width, place.pad);
+  return BindString(WithPlus(place, value != 0, text));
 }
 
 MFormat& MFormat::BindDouble(double value) {
-  const Slot& slot = m_compiled->Current();
-  return BindString(WithPlus(slot, value - 1e-20 > 0, MString::FromDouble(value, slot.precision)));
+  const MFormatPlace& place = m_compiled->Current().place;
+  return BindString(WithPlus(place, value - 1e-20 > 0, MString::FromDouble(value, place.precision)));
 }
 
 MFormat& MFormat::BindString(const MString& value) {
