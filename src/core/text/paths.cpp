@@ -20,6 +20,24 @@ MString GetFileExtension(const MString& path) {
   return dot > FindLastSeparator(path) ? path.Mid(dot + 1) : MString();
 }
 
+MString GetFileBaseName(const MString& path) {
+  const MString name = GetFileName(path);
+  const int32_t dot = name.LastIndexOf(u'.');
+  return dot >= 0 ? name.Mid(0, dot) : name;
+}
+
+MString StripFileExtension(const MString& path) {
+  const MString extension = GetFileExtension(path);
+  return extension.IsEmpty() ? path : path.Mid(0, path.Length() - extension.Length() - 1);
+}
+
+MString ReplaceFileExtension(const MString& path, const MString& extension) {
+  const int32_t dot = path.LastIndexOf(u'.');
+  return dot > FindLastSeparator(path) ? path.Mid(0, dot + 1) + extension : AppendExtension(path, extension);
+}
+
+MString AppendExtension(const MString& name, const MString& extension) { return name + "." + extension; }
+
 MString GetPathDirectory(const MString& path) {
   const int32_t separator = FindLastSeparator(path);
   return separator > 0 ? path.Mid(0, separator) : MString();

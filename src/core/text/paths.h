@@ -12,6 +12,13 @@
 MString GetFileName(const MString& path);
 // The file name's text behind its last '.', or the empty string.
 MString GetFileExtension(const MString& path);
+// The file name without its extension.
+MString GetFileBaseName(const MString& path);
+// The whole path without its extension. A '.' at the very end stays.
+MString StripFileExtension(const MString& path);
+// Exchanges the extension, or appends it when there is none.
+MString ReplaceFileExtension(const MString& path, const MString& extension);
+MString AppendExtension(const MString& name, const MString& extension);
 // The text before the last backslash, else before the last slash, else the empty string.
 MString GetPathDirectory(const MString& path);
 

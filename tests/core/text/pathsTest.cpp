@@ -13,6 +13,17 @@ TEST(PathTexts, TakeAPathApart) {
   EXPECT_EQ(GetPathDirectory("b.txt"), "");
   EXPECT_EQ(GetFileExtension("x\\archive.tar.gz"), "gz");
   EXPECT_EQ(GetFileExtension("C:/dir.old/file"), "");
+  EXPECT_EQ(GetFileBaseName("C:/dir.old/file"), "file");
+  EXPECT_EQ(GetFileBaseName("x/archive.tar.gz"), "archive.tar");
+}
+
+TEST(PathTexts, ChangeTheExtensionOfTheFileOnly) {
+  EXPECT_EQ(StripFileExtension("C:/x/a.wav"), "C:/x/a");
+  EXPECT_EQ(StripFileExtension("C:/x/a."), "C:/x/a.");
+  EXPECT_EQ(StripFileExtension("C:/x.y/a"), "C:/x.y/a");
+  EXPECT_EQ(ReplaceFileExtension("C:/x/module.dll", "mrf"), "C:/x/module.mrf");
+  EXPECT_EQ(ReplaceFileExtension("C:\\x.y\\module", "mrf"), "C:\\x.y\\module.mrf");
+  EXPECT_EQ(ReplaceFileExtension("module", "mrf"), "module.mrf");
 }
 
 TEST(PathTexts, CombineResolvesLeadingParentSteps) {
