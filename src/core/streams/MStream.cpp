@@ -74,19 +74,16 @@ void MStream::Seek(int64_t offset, int32_t origin) {
   if (distance < 0) RaiseNotImplemented("backward seek in a stream");
   char skipped[1024];
   while (distance > 0) {
-    const auto wanted = static_cast<int32_t>(std::min<int64_t>(distance, sizeof(skipped)));
-    if (Read(skipped, wanted) < wanted) return;
-    distance -= wanted;
+    const int32_t read = Read(skipped, static_cast<int32_t>(std::min<int64_t>(distance, sizeof(skipped))));
+    if (read <= 0) return;
+    distance -= read;
   }
 }
 
 void MStream::CopyTo(MStream& target) {
+  // A short read is not the end: connections deliver what has come so far.
   char block[4096];
-  int32_t read;
-  do {
-    read = Read(block, sizeof(block));
-    if (read > 0) target.Write(block, read);
-  } while (read == static_cast<int32_t>(sizeof(block)));
+  for (int32_t read; (read = Read(block, sizeof(block))) > 0;) target.Write(block, read);
 }
 
 bool MStream::ReadTextLine(MString& line) {
@@ -95,7 +92,7 @@ bool MStream::ReadTextLine(MString& line) {
   int32_t result;
   do {
     result = ReadLine(piece, sizeof(piece));
-    line.Append(MString::CopyCString(piece));
+    line.AppendCString(piece);
   } while (result == BufferFull);
   return result != NoMoreLines || !line.IsEmpty();
 }

@@ -1,3 +1,0 @@
-#include "core/text/Translate.h"
-
-MString Translate(const MString& text, const MString&) { return text; }
