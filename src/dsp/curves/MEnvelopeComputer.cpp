@@ -80,6 +80,16 @@ std::unique_ptr<MEnvelopeComputer::Item> NewCorner(const MCurvePosition& from, d
   return std::make_unique<MEnvelopeComputer::ItemCubic>(from, slopeFrom, to, slopeTo);
 }
 
+// The first sample behind `first` that isInside refuses, or the count. The estimate is right but for rounding.
+template <class Inside>
+int32_t FindRunEnd(int32_t first, int32_t count, double estimate, Inside isInside) {
+  int32_t end = first + 1;
+  if (estimate > end) end = estimate < count ? static_cast<int32_t>(std::ceil(estimate)) : count;
+  while (end > first + 1 && !isInside(end - 1)) --end;
+  while (end < count && isInside(end)) ++end;
+  return end;
+}
+
 }  // namespace
 
 MEnvelopeComputer::MEnvelopeComputer(const MEnvelopeComputer& other)

@@ -167,16 +167,6 @@ class MEnvelopeComputer::ItemDouble final : public ItemOf<ItemDouble> {
   ItemFourthOrder m_first, m_second;
 };
 
-// The first sample behind `first` that isInside refuses, or the count. The estimate is right but for rounding.
-template <class Inside>
-int32_t FindRunEnd(int32_t first, int32_t count, double estimate, Inside isInside) {
-  int32_t end = first + 1;
-  if (estimate > end) end = estimate < count ? static_cast<int32_t>(std::ceil(estimate)) : count;
-  while (end > first + 1 && !isInside(end - 1)) --end;
-  while (end < count && isInside(end)) ++end;
-  return end;
-}
-
 // The kinds that stay at a level for a step, and then at the next. Kind has GetLevel(step).
 template <class Kind>
 class MEnvelopeComputer::ItemSteps : public ItemOf<Kind> {
@@ -184,17 +174,6 @@ class MEnvelopeComputer::ItemSteps : public ItemOf<Kind> {
   double GetValue(double x) const override { return GetLevel(GetStep(x)); }
   double GetSlopeBefore(double) const override { return 0; }
   double GetSlopeAfter(double) const override { return 0; }
-  template <class T>
-  void Fill(T* out, double start, double step, int32_t count) const {
-    for (int32_t k = 0; k < count;) {
-      const double index = GetStep(start + k * step);
-      const double stepEnd = m_x0 + (index + 1) / m_perX;
-      const int32_t end =
-          FindRunEnd(k, count, (stepEnd - start) / step, [&](int32_t i) { return GetStep(start + i * step) == index; });
-      std::fill(out + k, out + end, static_cast<T>(GetLevel(index)));
-      k = end;
-    }
-  }
 
  protected:
   ItemSteps(double start, double end, int32_t steps) : ItemOf<Kind>(end), m_x0(start), m_perX(steps / (end - start)) {}
