@@ -1,10 +1,12 @@
-// What a drawn curve costs a sample.
+// What drawn curves cost a sample, and signal generators an update.
 #include <benchmark/benchmark.h>
 
+#include <memory>
 #include <vector>
 
 #include "dsp/curves/MEnvelope.h"
 #include "dsp/curves/MEnvelopeComputer.h"
+#include "dsp/curves/MSignalGenerator.h"
 
 namespace {
 
@@ -52,5 +54,30 @@ void BM_BuildEnvelope(benchmark::State& state) {
   for (auto _ : state) computer.Build(envelope);
 }
 BENCHMARK(BM_BuildEnvelope);
+
+// Everything that a wave can be made of.
+void BM_UpdateWaveform(benchmark::State& state) {
+  const auto generator = std::make_unique<MSignalGenerator>();
+  auto& settings = generator->settings;
+  settings.envelope = Zigzag(-1);
+  settings.envelopeDepth = settings.stepDepth = 0.5;
+  settings.smoothness = state.range(0) / 100.0;
+  auto& operations = settings.operations;
+  operations.phase = operations.skew = operations.fullSkew = operations.halve = 0.3;
+  for (double& level : operations.harmonicLevels) level = 0.1;
+  operations.transformEnable = operations.amplitudeTransformEnable = true;
+  for (auto _ : state) generator->UpdateWaveform();
+}
+BENCHMARK(BM_UpdateWaveform)->Arg(0)->Arg(100)->Unit(benchmark::kMillisecond);
+
+void BM_GeneratorValue(benchmark::State& state) {
+  const auto generator = std::make_unique<MSignalGenerator>();
+  double phase = 0;
+  for (auto _ : state) {
+    benchmark::DoNotOptimize(generator->GetValue(phase));
+    phase = phase < 1 ? phase + 0.0013 : 0;
+  }
+}
+BENCHMARK(BM_GeneratorValue);
 
 }  // namespace

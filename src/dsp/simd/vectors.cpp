@@ -26,6 +26,12 @@ void ClampVectorInPlace(float* data, int32_t n, float low, float high) {
       data, n, [=](__m128 x) { return _mm_max_ps(lowest, _mm_min_ps(highest, x)); }, data);
 }
 
+float FindPeakAbsolute(const float* data, int32_t n) {
+  float lowest = 0, highest = 0;
+  SimdMinMax32f(data, n, &lowest, &highest);
+  return std::max(-lowest, highest);
+}
+
 void ApplyGeometricRamp(float* values, double r) {
   if (std::fabs(r - 1) < 1e-50) return;
   double factor = 1;

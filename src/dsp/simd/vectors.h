@@ -12,6 +12,9 @@ void AddScaledVector(float* dst, const float* src, int32_t n, float k);
 // Not-a-number stays, and `low` wins when it lies above `high`.
 void ClampVectorInPlace(float* data, int32_t n, float low, float high);
 
+// The largest magnitude; 0 for an empty block.
+float FindPeakAbsolute(const float* data, int32_t n);
+
 // Multiplies the value at i by r^i: tilts a curve of 1024 points whose frequencies are spaced by a constant ratio.
 void ApplyGeometricRamp(float* values, double r);
 

@@ -1,0 +1,95 @@
+// One cycle of a wave that modulators repeat. It is made from what the user draws, chooses and loads, whenever that
+// changes; reading it costs an interpolation:
+//
+//   generator.settings.shape = 5.3;
+//   generator.UpdateWaveform();
+//   value = generator.GetValue(phase);
+//
+// Whoever changes the settings while the audio thread may update the wave holds `lockRef`. An object takes 200 KB: keep
+// it off the stack.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+
+#include "core/threading/MLock.h"
+#include "dsp/curves/MSignalGeneratorSettings.h"
+#include "io/audio/MSampleData.h"
+
+class MSeededRandom;
+class MXMLItem;
+
+class MSignalGenerator {
+ public:
+  MSignalGenerator();
+  MSignalGenerator(const MSignalGenerator&) = delete;
+  MSignalGenerator& operator=(const MSignalGenerator&) = delete;
+
+  MSignalGeneratorSettings settings;
+  int32_t currentPresetIndex = 0;
+
+  // The lock around every update: its own, or one that the owner lends.
+  MLock* lockRef = &m_lock;
+
+  // The plain wave of the current shape. Drawings, steps and samples stay, but are switched off.
+  void Reset();
+  // Everything but the lock and the presets; the lock in use is shared.
+  void CopyFrom(const MSignalGenerator& other);
+
+  bool SaveSettings(MXMLItem* item);
+  // Ends with UpdateWaveform. Throws when a block of samples is damaged; what was read by then stays.
+  void LoadSettings(MXMLItem* item);
+
+  // --- The wave
+
+  void UpdateWaveform();
+  // The phase counts cycles. Takes no lock.
+  float GetValue(double phase) const;
+  // A cycle, and its first sample once more.
+  const float* GetTable() const { return m_table; }
+
+  // For settings that a host changes: the audio thread updates the wave before it reads the next block.
+  void RequestUpdate(bool regenerateHarmonics) {
+    m_pendingRegenerate = regenerateHarmonics;
+    m_pendingUpdate = true;
+  }
+  // Answers whether there was a request.
+  bool ApplyPendingUpdate();
+
+  // --- Samples and harmonics
+
+  // Takes the first channel as a source of the wave. Throws for an empty sample. UpdateWaveform follows.
+  void SetCustomSample(const MSampleData& sample);
+
+  // Makes the harmonics from the loaded sample, from random numbers, or from both. UpdateWaveform follows.
+  void GenerateHarmonics();
+  // Changes the settings of GenerateHarmonics: a little for an amount below 1, else altogether.
+  void RandomizeHarmonicsSettings(double amount);
+
+  const MSampleData& GetLoadedSample() const { return m_loadedSample; }
+  const MSampleData& GetAnalysedPeriod() const { return m_analysedPeriod; }
+  const MString& GetAnalysisLog() const { return m_analysisLog; }
+
+ private:
+  void BlendSources();
+  void ApplyOperations();
+  void MoveMiddle();
+  void AddHarmonics();
+  template <class Position>
+  void Remap(Position position);
+  void SynthesizeHarmonics(MSeededRandom& random, double share);
+  void PostProcessHarmonics(MSeededRandom& random);
+
+  MLock m_lock;
+  std::atomic<bool> m_pendingUpdate = false;
+  std::atomic<bool> m_pendingRegenerate = false;
+
+  float m_table[kCycleLength + 1] = {};
+  float m_work[kCycleLength] = {};  // the wave while it is made
+  float m_scratch[kCycleLength] = {};
+  float m_scratch2[kCycleLength] = {};
+
+  MSampleData m_loadedSample;
+  MSampleData m_analysedPeriod;
+  MString m_analysisLog;
+};

@@ -1,0 +1,153 @@
+// How a signal generator makes its harmonics.
+#include <algorithm>
+#include <cmath>
+
+#include "core/MRandom.h"
+#include "core/MSeededRandom.h"
+#include "core/rounding.h"
+#include "core/text/Translate.h"
+#include "dsp/curves/MSignalGenerator.h"
+#include "dsp/simd/vectors.h"
+
+namespace {
+
+constexpr int32_t kCount = MSignalGeneratorSettings::kMaxHarmonics;
+constexpr double kActive = 0.00001;  // post-processing below it is left out
+
+// How well two notes agree that lie so many semitones apart.
+constexpr double kConsonance[] = {1.0, 0.1, 0.6, 0.3, 0.3, 0.5, 0.15, 0.8, 0.15, 0.4, 0.45, 0.2};
+
+// From 0 to 1.
+double Draw(MSeededRandom& random) { return static_cast<double>(random.Next()) * 0x1p-64; }
+
+double HarmonicityFactor(int32_t harmonic, double harmonicity) {
+  const double semitones = 12 * std::log2(harmonic);
+  const int64_t nearest = RoundHalfUp(semitones);
+  const double mistuning = 2 * (semitones - static_cast<double>(nearest));
+  const double consonance = std::max(kConsonance[nearest % 12] - mistuning * mistuning, 0.0);
+  if (harmonicity >= 0.5) return std::pow(consonance, 8 * (harmonicity - 0.5) + 1);
+  if (harmonicity >= 0) return 1 - 2 * harmonicity + 2 * harmonicity * consonance;
+  if (harmonicity > -0.5) return 1 + 2 * harmonicity * consonance;
+  return std::pow(1 - consonance, 8 * (-harmonicity - 0.5) + 1);
+}
+
+// From 0 to 32767.
+int32_t DrawInteger() { return static_cast<int32_t>(MRandom::Next() & 0x7fff); }
+
+}  // namespace
+
+void MSignalGenerator::GenerateHarmonics() {
+  MLockGuard guard(lockRef);
+  auto& levels = settings.magnitudes;
+  MSeededRandom random(static_cast<uint64_t>(settings.harmonics.seed));
+  const double share = 1;
+  if (share != 0) SynthesizeHarmonics(random, share);
+  const float highest = *std::max_element(std::begin(levels), std::end(levels));
+  if (highest > 1e-10f) {
+    for (float& level : levels) level /= highest;
+  }
+  PostProcessHarmonics(random);
+}
+
+// Random harmonics, of which a share goes into those that are there.
+void MSignalGenerator::SynthesizeHarmonics(MSeededRandom& random, double share) {
+  const auto& harmonics = settings.harmonics;
+  const auto mix = [share](float& value, double added) {
+    value = static_cast<float>(value * (1 - share) + added * share);
+  };
+  const double emptiness = std::pow(1 - harmonics.fullness, 10);
+  const double lowest = -1000 * emptiness, highest = 200 * emptiness + 1;
+  const double steepness = 10 * harmonics.slope * harmonics.slope;
+
+  mix(settings.magnitudes[0], harmonics.fundamentalMinimum + Draw(random) * (1 - harmonics.fundamentalMinimum));
+  mix(settings.phases[0], 0);
+  for (int32_t k = 1; k < kCount; ++k) {
+    mix(settings.phases[k], Draw(random));
+    const double chance = Draw(random);
+    const double presence = std::clamp((1 - chance) * lowest + chance * highest, 0.0, 1.0);
+    const double height = static_cast<double>(k) / kCount;
+    const double tilt = std::pow(harmonics.slope >= 0 ? height : 1 - height, steepness);
+    mix(settings.magnitudes[k], tilt * presence * HarmonicityFactor(k + 1, harmonics.harmonicity));
+  }
+}
+
+void MSignalGenerator::PostProcessHarmonics(MSeededRandom& random) {
+  auto& levels = settings.magnitudes;
+  const auto& harmonics = settings.harmonics;
+  if (harmonics.sharpen != 0) {
+    const double exponent = std::pow(4, harmonics.sharpen);
+    for (float& level : levels) level = static_cast<float>(std::pow(level, exponent));
+  }
+  if (harmonics.noise > kActive) {
+    for (int32_t k = 1; k < kCount; ++k) {
+      levels[k] = static_cast<float>(std::clamp(levels[k] + harmonics.noise * (2 * Draw(random) - 1), 0.0, 1.0));
+    }
+  }
+  if (harmonics.clean > kActive) {
+    const auto top = static_cast<float>(harmonics.clean), bottom = 0.9f * top;
+    for (float& level : levels) {
+      if (level < bottom) {
+        level = 0;
+      } else if (level < top) {
+        level = (level - bottom) * top / (top - bottom);
+      }
+    }
+  }
+  if (harmonics.compress > kActive) {
+    const auto knee = static_cast<float>(0.5 - 0.499 * harmonics.compress);
+    for (float& level : levels) {
+      level = level < knee ? level * (1 - knee) / knee : 1 - knee + (level - knee) * knee / (1 - knee);
+    }
+  }
+  if (harmonics.harmonize > kActive) {
+    // From high to low, so that a harmonic's octaves are made from its own level only.
+    for (int32_t harmonic = kCount / 2; harmonic > 0; --harmonic) {
+      double level = levels[harmonic - 1];
+      for (int32_t octave = 2 * harmonic; octave <= kCount && level >= kActive; octave *= 2) {
+        level *= harmonics.harmonize;
+        levels[octave - 1] += static_cast<float>(level);
+      }
+    }
+  }
+  ClampVectorInPlace(levels, kCount, 0, 1);
+}
+
+void MSignalGenerator::RandomizeHarmonicsSettings(double amount) {
+  MLockGuard guard(lockRef);
+  auto& harmonics = settings.harmonics;
+  if (amount < 1) {
+    const auto walk = [amount](double low, auto&... values) {
+      ((values = std::clamp(values + (DrawInteger() - 16383) / 16384.0 * amount, low, 1.0)), ...);
+    };
+    walk(-1, harmonics.harmonicity, harmonics.slope);
+    walk(0, harmonics.fullness, harmonics.fundamentalMinimum);
+    walk(-1, harmonics.sharpen);
+    walk(0, harmonics.noise, harmonics.clean, harmonics.compress, harmonics.harmonize, harmonics.sampleRatio);
+    return;
+  }
+  const auto draw = [] { return DrawInteger() / 32767.0; };
+  // Nothing half of the time.
+  const auto drawSometimes = [&] { return draw() <= 0.5 ? draw() : 0; };
+  harmonics.harmonicity = 2 * std::sqrt(draw()) - 1;
+  harmonics.slope = 2 * std::pow(draw(), 2) - 1;
+  harmonics.fullness = draw();
+  harmonics.fundamentalMinimum = std::sqrt(draw());
+  harmonics.seed = static_cast<int64_t>(DrawSeed());
+  harmonics.sharpen = 2 * drawSometimes() - 1;
+  for (double* value :
+       {&harmonics.noise, &harmonics.clean, &harmonics.compress, &harmonics.harmonize, &harmonics.sampleRatio}) {
+    *value = drawSometimes();
+  }
+}
+
+void MSignalGenerator::SetCustomSample(const MSampleData& sample) {
+  if (sample.length < 1 || !sample.channels[0]) {
+    throw MException("", Translate("Specified sample is empty"), MExceptionGeneral);
+  }
+  MLockGuard guard(lockRef);
+  float* cycle = settings.customSample;
+  for (int64_t i = 0; i < kCycleLength; ++i) cycle[i] = sample.channels[0][i * sample.length / kCycleLength];
+  const float peak = FindPeakAbsolute(cycle, kCycleLength);
+  if (peak > 1e-8f) ScaleVectorInPlace(cycle, kCycleLength, 1 / peak);
+  settings.customSampleLoaded = true;
+}

@@ -1,0 +1,61 @@
+#include "dsp/curves/MStepSequence.h"
+
+#include <algorithm>
+
+#include "core/MRandom.h"
+#include "dsp/curves/shapes.h"
+#include "io/xml/MXMLExchange.h"
+
+void MStepSequence::RenderSteps(float* cycle, double depth) const {
+  for (int32_t i = 0, start = 0; i < count; ++i) {
+    const int32_t end = kCycleLength * (i + 1) / count, length = end - start;
+    const auto value = static_cast<float>(values[i] * depth);
+    if (types[i] == 0) {
+      std::fill_n(cycle + start, length, value);
+    } else {
+      const float* shape = StepShapes[types[i]];
+      const float base = baseLowest ? -1.0f : 0.0f;
+      for (int32_t n = 0; n < length; ++n) {
+        cycle[start + n] = base + (value - base) * shape[kStepShapeLength * n / length];
+      }
+    }
+    start = end;
+  }
+}
+
+void MStepSequence::SetStep(int32_t index, double value, int32_t type) {
+  if (type >= 0) types[index] = static_cast<uint8_t>(type);
+  values[index] = static_cast<float>(value);
+}
+
+void MStepSequence::RandomizeValues() {
+  for (int32_t i = 0; i < count; ++i) values[i] = (static_cast<int32_t>(MRandom::Next() & 0x7fff) - 0x3fff) / 16384.0f;
+}
+
+void MStepSequence::RandomizeShapes() {
+  for (int32_t i = 0; i < count; ++i) types[i] = static_cast<uint8_t>(MRandom::Next() % kStepShapeCount);
+}
+
+void MStepSequence::Limit() {
+  count = std::clamp(count, kMinCount, kMaxCount);
+  for (uint8_t& type : types) type = std::min<uint8_t>(type, kStepShapeCount - 1);
+  for (float& value : values) value = std::clamp(value, -1.0f, 1.0f);
+}
+
+void MStepSequence::Store(const MXMLExchange& exchange) {
+  exchange.ExchangeValue("StepItemCount", count);
+  exchange.ExchangeUnlessDefault("StepBaseLowest", baseLowest, true);
+  if (!exchange.storing) count = std::clamp(count, kMinCount, kMaxCount);
+  exchange.ExchangeFloatArray({values, static_cast<size_t>(count)}, "Item", 0);
+  exchange.ExchangeByteArray({types, static_cast<size_t>(count)}, "Types", 0, 0);
+  if (!exchange.storing) Limit();
+}
+
+void MStepSequence::StorePreset(const MXMLExchange& exchange, bool withTypes) {
+  exchange.ExchangeValue("Count", count);
+  if (!exchange.storing) count = std::clamp(count, kMinCount, kMaxCount);
+  exchange.ExchangeFloatArray(values, "Item", 0);
+  if (!withTypes) return;
+  exchange.ExchangeByteArray({types, static_cast<size_t>(count)}, "Types", 0, 0);
+  if (!exchange.storing) Limit();
+}
