@@ -4,7 +4,13 @@
 #include <cmath>
 
 #include "core/MException.h"
+#include "core/text/MFormat.h"
+#include "core/text/MLocale.h"
+#include "core/text/Translate.h"
+#include "core/text/paths.h"
 #include "io/audio/pcm.h"
+#include "io/streams/MStdFileStream.h"
+#include "platform/memory.h"
 
 void MSampleData::Allocate(int32_t newChannelCount, int64_t newLength) {
   if (newChannelCount == channelCount && newLength == length) return;
@@ -15,7 +21,9 @@ void MSampleData::Allocate(int32_t newChannelCount, int64_t newLength) {
   std::array<std::unique_ptr<float[], Release>, kMaxChannels> blocks;
   const size_t last = static_cast<size_t>(newLength) + 1;
   for (int32_t i = 0; i < newChannelCount; ++i) {
-    blocks[i].reset(static_cast<float*>(MemoryAllocate((last + 1) * sizeof(float))));
+    const size_t size = (last + 1) * sizeof(float);
+    blocks[i].reset(static_cast<float*>(MemoryAllocate(size)));
+    PreferLargePages(blocks[i].get(), size);
     blocks[i][0] = blocks[i][last] = 0;
   }
   m_blocks = std::move(blocks);
@@ -77,4 +85,40 @@ void MSampleData::LoadInterleavedPCM(const void* data, size_t byteCount, int32_t
   const size_t frames = byteCount / format.FrameSize();
   Allocate(newChannelCount, static_cast<int64_t>(frames));
   ConvertPCM(format, data, frames, channels.data(), 0);
+}
+
+void MSampleData::LoadFile(const MString& fileName, void (MSampleData::*reader)(MStream&)) {
+  MStdFileStream file(fileName, MStdFileStream::ForReading);
+  (this->*reader)(file);
+}
+
+void MSampleData::LoadFromFile(const MString& fileName) {
+  constexpr struct {
+    const char* extension;
+    void (MSampleData::*load)(const MString&);
+  } kReaders[] = {
+      {"wav", &MSampleData::LoadWAVFile},   {"aif", &MSampleData::LoadAIFFFile}, {"vaf", &MSampleData::LoadVAFFile},
+      {"flac", &MSampleData::LoadFLACFile}, {"mp3", &MSampleData::LoadMPEGFile},
+  };
+  MString extension = GetFileExtension(fileName);
+  // "aiff", "aifc" ...
+  if (MLocale::CompareNoCase(extension.Mid(0, 3), "aif") == 0) extension = "aif";
+
+  const auto* reader = std::find_if(std::begin(kReaders), std::end(kReaders), [&](const auto& candidate) {
+    return MLocale::CompareNoCase(extension, candidate.extension) == 0;
+  });
+  if (reader != std::end(kReaders)) {
+    (this->*reader->load)(fileName);
+  } else {
+    const bool isLoaded = std::any_of(std::begin(kReaders), std::end(kReaders), [&](const auto& candidate) {
+      try {
+        (this->*candidate.load)(fileName);
+        return true;
+      } catch (const MException&) {
+        return false;
+      }
+    });
+    if (!isLoaded) throw MException("", Format(Translate("Unknown audio format {0}."), fileName), MExceptionGeneral);
+  }
+  if (length < 1) throw MException("", "Empty audio file.", MExceptionGeneral);
 }

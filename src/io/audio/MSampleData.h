@@ -59,11 +59,11 @@ class MSampleData {
   // Chooses the reader by the extension, or tries them all.
   void LoadFromFile(const MString& fileName);
 
-  void LoadWAVFile(const MString& fileName);
-  void LoadAIFFFile(const MString& fileName);
-  void LoadVAFFile(const MString& fileName);
-  void LoadFLACFile(const MString& fileName);
-  void LoadMPEGFile(const MString& fileName);
+  void LoadWAVFile(const MString& fileName) { LoadFile(fileName, &MSampleData::LoadWAV); }
+  void LoadAIFFFile(const MString& fileName) { LoadFile(fileName, &MSampleData::LoadAIFF); }
+  void LoadVAFFile(const MString& fileName) { LoadFile(fileName, &MSampleData::LoadVAF); }
+  void LoadFLACFile(const MString& fileName) { LoadFile(fileName, &MSampleData::LoadFLAC); }
+  void LoadMPEGFile(const MString& fileName) { LoadFile(fileName, &MSampleData::LoadMPEG); }
 
   void LoadWAV(MStream& stream);
   void LoadAIFF(MStream& stream);
@@ -75,6 +75,8 @@ class MSampleData {
   struct Release {
     void operator()(float* block) const { MemoryFree(block); }
   };
+  void LoadFile(const MString& fileName, void (MSampleData::*reader)(MStream&));
+
   // The memory behind the channels; a view has none.
   std::array<std::unique_ptr<float[], Release>, kMaxChannels> m_blocks;
 };

@@ -12,6 +12,7 @@
 #include "core/text/Translate.h"
 #include "io/files/contents.h"
 #include "io/image/MPixelImage.h"
+#include "io/streams/MStdFileStream.h"
 
 namespace {
 
@@ -178,4 +179,15 @@ void MPixelImage::SavePNG(MStream& stream) const {
     for (int32_t y = 0; y < height; ++y) png_write_row(png, Row(y));
     png_write_end(png, info);
   });
+}
+
+void MPixelImage::LoadPNGFile(const MString& fileName) {
+  MStdFileStream file(fileName, MStdFileStream::ForReading);
+  LoadPNG(file);
+}
+
+void MPixelImage::SaveToFile(const MString& fileName) const {
+  MStdFileStream file(fileName, MStdFileStream::ForSaving);
+  SavePNG(file);
+  file.Flush();
 }

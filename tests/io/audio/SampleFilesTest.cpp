@@ -8,6 +8,7 @@
 #include "io/audio/aiff.h"
 #include "support/ByteStream.h"
 #include "support/Bytes.h"
+#include "support/TemporaryFolder.h"
 #include "support/throws.h"
 
 namespace {
@@ -210,6 +211,31 @@ TEST(VafFiles, ScaleToTheirPeakLevel) {
   EXPECT_THAT(Channel(block, 1), ElementsAre(0.25f, 0, 0));
   EXPECT_EQ(block.sampleRate, 48000);
   EXPECT_EQ(block.peakLevel, 0.5f);
+}
+
+// --- Choosing the reader
+
+TEST(SampleFiles, AreChosenByTheirExtensionOrTried) {
+  const TemporaryFolder folder;
+  const std::string wave = Wave(Format(1, 1, 16) + Data("abcd")), aiff = Aiff(Common(1, 16) + Sound("abcd"));
+  for (const auto& [name, content] : {std::pair("TAKE.WAV", wave),
+                                      {"take.aifc", aiff},
+                                      {"take.ogg", aiff},
+                                      {"take.VAF", VafHeader(44100, 1, 1, 1) + "abcd"},
+                                      {"no.dot/take", wave}}) {
+    MSampleData block;
+    EXPECT_NO_THROW(block.LoadFromFile(folder.Write(name, content))) << name;
+    EXPECT_GT(block.length, 0);
+  }
+  MSampleData block;
+  EXPECT_THROWS(block.LoadFromFile(folder.Write("aiff.wav", aiff)),
+                "Invalid file contents. The stream is not a RIFF standard file.", 256);
+  EXPECT_THROWS(block.LoadFromFile(folder.Write("short.wav", Wave(Format(1, 1, 16) + Data("a")))), "Empty audio file.",
+                0);
+  const MString text = folder.Write("notes.txt", "text");
+  EXPECT_THROWS(block.LoadFromFile(text), "Unknown audio format " + text + ".", 0);
+  EXPECT_THROWS(block.LoadFromFile(folder.Path("missing.mp3")),
+                "File \"" + folder.Path("missing.mp3") + "\" could not be open. Make sure it exists.", 257);
 }
 
 // --- Damage

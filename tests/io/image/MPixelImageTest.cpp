@@ -6,6 +6,7 @@
 #include "io/image/MPixelImage.h"
 #include "support/ByteStream.h"
 #include "support/Bytes.h"
+#include "support/TemporaryFolder.h"
 #include "support/throws.h"
 
 namespace {
@@ -119,6 +120,15 @@ TEST(PngImages, WhatIsSavedLoadsUnchanged) {
     full.isFull = true;
     EXPECT_THROWS(image.SavePNG(full), "Error loading a PNG file.", 0);
   }
+}
+
+TEST(PngImages, GoThroughFiles) {
+  const TemporaryFolder folder;
+  MPixelImage image, loaded;
+  image.SetSize(3, 2, false);
+  image.SaveToFile(folder.Path("a.png"));
+  loaded.LoadPNGFile(folder.Path("a.png"));
+  EXPECT_EQ(loaded.pixels, image.pixels);
 }
 
 TEST(PngImages, DamagedOnesAreRefused) {
