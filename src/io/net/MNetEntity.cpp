@@ -6,19 +6,18 @@
 #include "core/text/Translate.h"
 #include "platform/sockets.h"
 
-void MNetEntity::Resolve(const MString& host) {
-  const MSharedBuffer bytes = host.ToAnsiBuffer(true);
-  const std::string text = reinterpret_cast<const char*>(bytes.Data());
-  if (ParseAddress(text, address)) {
-    hostName.Clear();
-    return;
-  }
-  const HostEntry entry = FindHost(text);
+void MNetEntity::ResolveName(const MString& name) {
+  const HostEntry entry = FindHost(reinterpret_cast<const char*>(name.ToAnsiBuffer(true).Data()));
   if (entry.name.empty()) {
-    throw MException("", Format(Translate("Could not resolve network name \"{0}\"."), host), MExceptionNetwork);
+    throw MException("", Format(Translate("Could not resolve network name \"{0}\"."), name), MExceptionNetwork);
   }
   hostName = MString::CopyCString(entry.name.c_str());
   address = entry.address;
+}
+
+void MNetEntity::SetAddress(uint32_t newAddress) {
+  hostName.Clear();
+  address = newAddress;
 }
 
 MString AddressToString(uint32_t address) {

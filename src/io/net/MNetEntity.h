@@ -9,8 +9,10 @@ struct MNetEntity {
   MString hostName;      // empty when only the address is known
   uint32_t address = 0;  // in network byte order
 
-  // Takes an address like "127.0.0.1" as it is and looks everything else up; throws for a name that nobody knows.
-  void Resolve(const MString& host);
+  // Throws for a name that nobody knows.
+  void ResolveName(const MString& name);
+  // Asks nobody for the name.
+  void SetAddress(uint32_t newAddress);
 };
 
 // "127.0.0.1"

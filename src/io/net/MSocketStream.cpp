@@ -1,6 +1,7 @@
 #include "io/net/MSocketStream.h"
 
 #include "core/MException.h"
+#include "core/containers/MSharedBuffer.h"
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
 #include "platform/sockets.h"
@@ -47,7 +48,16 @@ void MSocketStream::Write(const void* data, int32_t size) {
 
 void MTCPClient::Connect(uint16_t port, const MString& host) {
   CreateTCPSocket();
-  m_server.Resolve(host);
+  uint32_t address;
+  if (ParseAddress(reinterpret_cast<const char*>(host.ToAnsiBuffer(true).Data()), address)) {
+    m_server.SetAddress(address);
+  } else {
+    m_server.ResolveName(host);
+  }
+  ConnectToAddress(port);
+}
+
+void MTCPClient::ConnectToAddress(uint16_t port) {
   if (const int32_t error = ConnectSocket(m_socket, m_server.address, port)) {
     Fail(Format(Translate("Could not connect to a TCP server (host {0}, port {1}, code {2})."),
                 AddressToString(m_server.address), port, error));

@@ -28,8 +28,11 @@ class MSocketStream : public MStream {
 // Connects the stream to a server.
 class MTCPClient : public MSocketStream {
  public:
+  // The host is a name or an address like "127.0.0.1".
   void Connect(uint16_t port, const MString& host);
 
  private:
+  void ConnectToAddress(uint16_t port);
+
   MNetEntity m_server;
 };
