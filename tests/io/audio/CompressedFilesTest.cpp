@@ -3,30 +3,15 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <algorithm>
-
-#include "io/audio/MSampleData.h"
-#include "support/ByteStream.h"
+#include "io/audio/loading.h"
 #include "support/Bytes.h"
 #include "support/throws.h"
 
 namespace {
 
-using testing::Each;
 using testing::ElementsAre;
 using testing::FloatEq;
 using testing::FloatNear;
-
-using Reader = void (MSampleData::*)(MStream&);
-
-void Load(MSampleData& block, Reader reader, const std::string& file) {
-  ByteStream stream(file);
-  (block.*reader)(stream);
-}
-
-std::vector<float> Channel(const MSampleData& block, int channel) {
-  return {block.channels[channel], block.channels[channel] + block.length};
-}
 
 // --- FLAC
 

@@ -4,9 +4,8 @@
 #include <bit>
 #include <cmath>
 
-#include "io/audio/MSampleData.h"
 #include "io/audio/aiff.h"
-#include "support/ByteStream.h"
+#include "io/audio/loading.h"
 #include "support/Bytes.h"
 #include "support/TemporaryFolder.h"
 #include "support/throws.h"
@@ -15,17 +14,6 @@ namespace {
 
 using testing::ElementsAre;
 using testing::FloatEq;
-
-using Reader = void (MSampleData::*)(MStream&);
-
-void Load(MSampleData& block, Reader reader, const std::string& file) {
-  ByteStream stream(file);
-  (block.*reader)(stream);
-}
-
-std::vector<float> Channel(const MSampleData& block, int channel) {
-  return {block.channels[channel], block.channels[channel] + block.length};
-}
 
 // --- The block
 
