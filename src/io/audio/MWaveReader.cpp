@@ -32,8 +32,8 @@ void MWaveReader::ReadHeader(MStream& stream) {
   m_stream = &stream;
   m_format = {};
   const auto header = ReadOrThrow<RiffHeader>(stream, "No WAVe header found.");
-  if (!(header.riff == "RIFF")) ThrowInvalidContents("The stream is not a RIFF standard file.");
-  if (!(header.type == "WAVE")) ThrowInvalidContents("Note a WAVe file.");
+  if (header.riff != "RIFF") ThrowInvalidContents("The stream is not a RIFF standard file.");
+  if (header.type != "WAVE") ThrowInvalidContents("Note a WAVe file.");
 
   for (;;) {
     const Tag tag = ReadOrThrow<Tag>(stream, "No chunk identifier found.");

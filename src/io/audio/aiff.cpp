@@ -66,8 +66,8 @@ void MSampleData::LoadAIFF(MStream& stream) {
       samplesAt = start + 8 + offset;
       samplesLength = length - 8 - offset;
     }
-    if (samplesAt < 0 || format.bits == 0)
-      stream.Seek(std::min(start + length + (length & 1), stream.GetSize()), MStream::FromStart);
+    const int64_t next = start + length + (length & 1);
+    if (samplesAt < 0 || format.bits == 0) stream.Seek(std::min(next, stream.GetSize()), MStream::FromStart);
   }
 
   if (samplesLength < 0 || samplesLength > stream.GetSize() - samplesAt) {

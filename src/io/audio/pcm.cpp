@@ -10,45 +10,42 @@
 
 namespace {
 
-template <class T>
-T Load(const uint8_t* at) {
-  T value;
-  std::memcpy(&value, at, sizeof(value));
-  return value;
+// Full scale is the largest positive number, so the lowest one lies just below -1.
+template <int32_t Bits, bool IsBig>
+float ReadInteger(const uint8_t* at) {
+  constexpr float kScale = 1.0f / static_cast<float>((int64_t{1} << (Bits - 1)) - 1);
+  if constexpr (Bits == 8) {
+    return static_cast<float>(IsBig ? static_cast<int8_t>(*at) : *at - 127) * kScale;
+  } else if constexpr (Bits == 24) {
+    const int32_t sample = at[IsBig ? 2 : 0] | at[1] << 8 | static_cast<int8_t>(at[IsBig ? 0 : 2]) * 0x10000;
+    return static_cast<float>(sample) * kScale;
+  } else {
+    std::conditional_t<Bits == 16, int16_t, int32_t> sample;
+    std::memcpy(&sample, at, sizeof(sample));
+    if constexpr (IsBig) sample = Bits == 16 ? __builtin_bswap16(sample) : __builtin_bswap32(sample);
+    return static_cast<float>(sample) * kScale;
+  }
 }
 
-// How a sample of each kind reads. Full scale is the largest positive number, so the lowest one lies just below -1.
-constexpr auto kUnsigned8 = [](const uint8_t* at) { return static_cast<float>(*at - 127) * (1.0f / 127); };
-constexpr auto kSigned8 = [](const uint8_t* at) { return static_cast<float>(static_cast<int8_t>(*at)) * (1.0f / 127); };
-constexpr auto kSigned16 = [](const uint8_t* at) { return static_cast<float>(Load<int16_t>(at)) * (1.0f / 32767); };
-constexpr auto kSigned16Big = [](const uint8_t* at) {
-  return static_cast<float>(static_cast<int16_t>(__builtin_bswap16(Load<uint16_t>(at)))) * (1.0f / 32767);
-};
-constexpr auto kSigned24 = [](const uint8_t* at) {
-  const int32_t sample = at[0] | at[1] << 8 | static_cast<int8_t>(at[2]) * 0x10000;
-  return static_cast<float>(sample) * (1.0f / 8388607);
-};
-constexpr auto kSigned24Big = [](const uint8_t* at) {
-  const int32_t sample = at[2] | at[1] << 8 | static_cast<int8_t>(at[0]) * 0x10000;
-  return static_cast<float>(sample) * (1.0f / 8388607);
-};
-constexpr auto kSigned32 = [](const uint8_t* at) {
-  return static_cast<float>(Load<int32_t>(at)) * (1.0f / 2147483647);
-};
-constexpr auto kSigned32Big = [](const uint8_t* at) {
-  return static_cast<float>(static_cast<int32_t>(__builtin_bswap32(Load<uint32_t>(at)))) * (1.0f / 2147483647);
-};
-constexpr auto kFloat = [](const uint8_t* at) { return Load<float>(at); };
+float ReadFloat(const uint8_t* at) {
+  float sample;
+  std::memcpy(&sample, at, sizeof(sample));
+  return sample;
+}
 
-template <size_t Bytes, class Read>
-void Convert(const uint8_t* data, int32_t channelCount, size_t frames, float* const* channels, size_t start,
-             Read read) {
-  const size_t step = channelCount * Bytes;
-  for (int32_t channel = 0; channel < channelCount; ++channel) {
-    const uint8_t* from = data + channel * Bytes;
+template <float (*Read)(const uint8_t*)>
+void Convert(const PCMFormat& format, const uint8_t* data, size_t frames, float* const* channels, size_t start) {
+  const size_t step = format.FrameSize();
+  for (int32_t channel = 0; channel < format.channelCount; ++channel) {
+    const uint8_t* from = data + channel * (format.bits / 8);
     float* to = channels[channel] + start;
-    for (size_t i = 0; i < frames; ++i) to[i] = read(from + i * step);
+    for (size_t i = 0; i < frames; ++i) to[i] = Read(from + i * step);
   }
+}
+
+template <int32_t Bits>
+constexpr auto ConvertIntegers(bool isBig) {
+  return isBig ? Convert<ReadInteger<Bits, true>> : Convert<ReadInteger<Bits, false>>;
 }
 
 }  // namespace
@@ -63,22 +60,12 @@ void PCMFormat::Check() const {
 }
 
 void ConvertPCM(const PCMFormat& format, const void* data, size_t frames, float* const* channels, size_t start) {
-  const auto convert = [&]<size_t Bytes>(std::integral_constant<size_t, Bytes>, auto little, auto big) {
-    const auto* bytes = static_cast<const uint8_t*>(data);
-    if (format.isBigEndian) {
-      Convert<Bytes>(bytes, format.channelCount, frames, channels, start, big);
-    } else {
-      Convert<Bytes>(bytes, format.channelCount, frames, channels, start, little);
-    }
-  };
-  switch (format.bits) {
-    case 8: return convert(std::integral_constant<size_t, 1>(), kUnsigned8, kSigned8);
-    case 16: return convert(std::integral_constant<size_t, 2>(), kSigned16, kSigned16Big);
-    case 24: return convert(std::integral_constant<size_t, 3>(), kSigned24, kSigned24Big);
-    default:
-      if (format.isFloat) return convert(std::integral_constant<size_t, 4>(), kFloat, kFloat);
-      return convert(std::integral_constant<size_t, 4>(), kSigned32, kSigned32Big);
-  }
+  const auto convert = format.bits == 8    ? ConvertIntegers<8>(format.isBigEndian)
+                       : format.bits == 16 ? ConvertIntegers<16>(format.isBigEndian)
+                       : format.bits == 24 ? ConvertIntegers<24>(format.isBigEndian)
+                       : format.isFloat    ? Convert<ReadFloat>
+                                           : ConvertIntegers<32>(format.isBigEndian);
+  convert(format, static_cast<const uint8_t*>(data), frames, channels, start);
 }
 
 bool ReadPCM(const PCMFormat& format, MStream& stream, size_t frames, float* const* channels) {

@@ -10,9 +10,7 @@
 
 namespace {
 
-bool IsListed(const std::string& name) {
-  return !name.starts_with("..") && !(name.starts_with('.') && name.size() <= 2);
-}
+bool IsListed(const MString& name) { return name[0] != u'.' || (name.Length() > 2 && name[1] != u'.'); }
 
 }  // namespace
 
@@ -32,9 +30,9 @@ MDirectoryEnumerator::MDirectoryEnumerator(const MString& path, bool directories
   }
   for (std::filesystem::directory_iterator entry(PathToNative(path), error), end; !error && entry != end;
        entry.increment(error)) {
-    const std::string name = entry->path().filename();
+    const MString name = PathFromNative(entry->path().filename().native());
     std::error_code unknown;
-    if (IsListed(name)) m_entries.push_back({PathFromNative(name), entry->is_directory(unknown)});
+    if (IsListed(name)) m_entries.push_back({name, entry->is_directory(unknown)});
   }
 }
 

@@ -89,8 +89,8 @@ class MFile {
 
   // --- Other programs
 
-  // Runs a program, or opens a document with the program that the desktop has for it. Answers the exit code when it
-  // waits. The working directory becomes that of this process, and stays.
+  // Runs a program, or opens a document, which needs no arguments, with the program that the desktop has for it.
+  // Answers the exit code when it waits. The working directory becomes that of this process, and stays.
   static int32_t Execute(const MString& file, const MStringList* arguments, const MString& workingDirectory, bool wait);
   // Opens a page in the user's browser. Failures are ignored.
   static void ExecuteWWW(const MString& address);
