@@ -16,6 +16,10 @@
 
 class MEnvelope;
 
+struct MCurvePosition {
+  double x, y;
+};
+
 class MEnvelopeComputer {
  public:
   MEnvelopeComputer() = default;

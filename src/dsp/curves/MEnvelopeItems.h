@@ -11,10 +11,6 @@
 #include "dsp/curves/MEnvelopeComputer.h"
 #include "dsp/simd/polynomials.h"
 
-struct MCurvePosition {
-  double x, y;
-};
-
 // What all kinds have in common: copying, and filling value by value. A kind that knows a faster way has its own Fill.
 template <class Kind>
 class MEnvelopeComputer::ItemOf : public Item {

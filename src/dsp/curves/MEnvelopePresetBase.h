@@ -1,0 +1,22 @@
+// What the preset library needs to know of an object that shows an envelope.
+#pragma once
+
+#include <cstdint>
+
+#include "core/MObject.h"
+
+class MControl;
+class MEnvelope;
+class MLock;
+class MXMLItem;
+
+class MEnvelopePresetBase : public MObject {
+ public:
+  virtual MEnvelope* GetEnvelope() = 0;
+  virtual MLock* GetLock() = 0;  // held while the envelope is stored or loaded; may be null
+  virtual void NotifyChanged() = 0;
+
+  // What the preset manager calls for every type of presets. Envelopes are chosen by their pictures and have no names.
+  bool StorePreset(MXMLItem* preset, int32_t index, MControl* parent, bool keepName);
+  bool LoadPreset(MXMLItem* preset, MControl* window);
+};
