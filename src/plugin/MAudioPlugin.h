@@ -12,6 +12,7 @@
 #include <memory>
 
 #include "core/containers/MList.h"
+#include "core/containers/MNameHash.h"
 #include "core/containers/MStringList.h"
 #include "core/threading/MLock.h"
 #include "io/xml/MXMLItem.h"
@@ -19,13 +20,13 @@
 #include "plugin/MEditorLink.h"
 #include "plugin/MHostTimeRecord.h"
 #include "plugin/automation/AutomationAdapter.h"
+#include "plugin/automation/AutomationUpdateRequestThread.h"
+#include "plugin/automation/MParameterInterpolation.h"
 #include "plugin/midi/MMIDIProcessor.h"
+#include "values/Enumerations.h"
 
 class MBlockProcessor;
-class MXMLExchange;
-
-// Which channels are processed, and in which form.
-enum class MChannelMode : int32_t { LeftRight, Left, Right, Mid, Side, MidSide, LeftRightNegative, Surround };
+struct MXMLExchange;
 
 class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
  public:
@@ -43,7 +44,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
 
   int32_t GetParameterCount() override { return m_publicParameterCount; }
   // With the temporary ones behind the others.
-  int32_t GetTotalParameterCount() const { return m_totalParameterCount; }
+  int32_t GetTotalParameterCount() const { return m_parameters.Count(); }
   void Actualise() override {}
   void SetParameter(int32_t index, double value, bool noNotify) override;
   void SetParameterIfChanged(int32_t index, double value, bool noNotify) override;
@@ -61,20 +62,25 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   double GetParameterDefaultValue(int32_t index) override;
 
   bool IsParameterRandomizable(int32_t index);
+  // The number of the parameter with this ID, whatever its letter case; -1 when there is none. An empty ID gives 0.
+  int32_t FindParameterByID(const MString& id);
   // A random parameter whose ID holds none of the words; -1 when there is none.
   int32_t GetRandomParameterIndex(const MStringList& excludedWords);
   virtual bool CanRandomizeParameter(int32_t /*index*/) { return true; }
 
-  // The list takes the adapter over, unless its deleteOnRemoval is off. RebuildParameterIndex follows.
-  void AddAutomationAdapter(AutomationAdapter* adapter);
+  // The list takes the adapter over, unless its deleteOnRemoval is off. Its parameters have numbers when
+  // RebuildParameterIndex has run.
+  void AddAutomationAdapter(AutomationAdapter* adapter) { m_adapters.Append(adapter); }
   void RebuildParameterIndex();
   void DestroyTemporaryAutomationAdapters();
   // Stops the editor updates and removes every adapter.
   void ClearAutomationAdapters();
   const MList<AutomationAdapter*>& GetAutomationAdapters() const { return m_adapters; }
 
-  // Asks for the adapter's UpdateEditor on the user-interface thread. Any thread.
+  // Asks for the adapter's UpdateEditor on the user-interface thread. Any thread; costs next to nothing.
   void NeedUpdateEditor(AutomationAdapter* adapter);
+  // Calls it for those that asked.
+  void UpdateEditors();
   virtual void SendAutomation(int32_t index, double value);
   void SendAllParametersToHost();
 
@@ -133,7 +139,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
 
   virtual bool CreateEditor() { return false; }
   virtual void DestroyEditor() {}
-  virtual void RefreshEditor();
+  virtual void RefreshEditor() {}
 
   // --- What the host interfaces and subclasses read and set
 
@@ -158,13 +164,14 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   bool transportChanged = false;
   std::atomic<bool> isBypassed{false};
 
+  // These take effect with InitProcessing.
+  MChannelMode channelMode = MChannelMode::LeftRight;
+  std::array<bool, kGroupStride> surroundChannels{true, true, true, true, true, true, true, true};
   bool highQualityUpsampling = true;
   bool automaticGainCompensation = false;
-  bool outputDifference = false;
-  bool clearOutputsFirst = false;
-  bool copyInputsInPlace = true;
-  MChannelMode channelMode = MChannelMode::LeftRight;  // takes effect with InitProcessing
-  std::array<bool, kGroupStride> surroundChannels{true, true, true, true, true, true, true, true};
+
+  bool outputDifference = false;        // the host gets what the effect adds to its input
+  bool clearOutputsFirst = false;       // for effects that add to their outputs
   int32_t maximumSubBlock = INT32_MAX;  // of one Process call
   int32_t interpolationBlock = 256;     // blocks longer than this are interpolated, in parts of this length
   bool restartInterpolation = true;     // the next block starts from the present values without smoothing
@@ -197,9 +204,24 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
  private:
   friend class MBlockProcessor;
 
-  int32_t m_totalParameterCount = 0;
+  AutomationAdapter* FindAdapter(int32_t index) const {
+    return static_cast<uint32_t>(index) < static_cast<uint32_t>(m_parameters.Count()) ? m_parameters[index] : nullptr;
+  }
+  // Runs the operation on the adapter of a parameter, with the parameter's number there. The fallback is the answer for
+  // a number that doesn't exist, and when the operation throws.
+  template <class Result, class Operation>
+  Result Dispatch(const char* entry, int32_t index, Result fallback, Operation operation) const;
+  template <class Predicate>
+  void RemoveAdapters(Predicate isRemoved);
+  // The host's, once it has told.
+  int32_t GetHostChannels() const { return m_hostChannels >= 0 ? m_hostChannels : channelsPerGroup; }
+
   int32_t m_publicParameterCount = 0;
   MList<AutomationAdapter*> m_adapters;
+  MList<AutomationAdapter*> m_parameters;             // for each parameter, who has it
+  MNameHash<32, MNameValue<int32_t>> m_parameterIDs;  // filled by the first search
+  MParameterInterpolation m_interpolation{*this};
+  AutomationUpdateRequestThread m_editorUpdates{*this};
 
   double m_sampleRate = 44100.0;
   int32_t m_upsamplingFactor = 1;
@@ -207,6 +229,9 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   int32_t m_hostOutputs = -1;
   int32_t m_hostChannels = -1;  // the larger of the two
   int32_t m_reportedLatency = 0;
+  bool m_modeNeedsPair = false;  // these three describe the channel mode in force
+  int32_t m_modeChannels = 0;
+  int32_t m_processedModeChannels = 0;
   MXMLItem m_presetsDocument;
 
   std::unique_ptr<MBlockProcessor> m_blocks;  // the buffers, delays, resamplers and interpolation of ProcessBlock

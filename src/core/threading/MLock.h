@@ -1,7 +1,8 @@
 // The lock that guards nearly everything two threads share, and the guard that takes it for a scope:
 //
 //   MLockGuard guard(&m_lock, -1);   waits as long as it takes
-//   MLockGuard guard(&m_lock, 0);    on the audio thread: throws at once when another thread holds it
+//   MLockGuard guard(&m_lock, 0);    throws at once when another thread holds it
+//   MTryLockGuard guard(&m_lock);    the same without throwing
 #pragma once
 
 #include <cstdint>
@@ -49,6 +50,22 @@ class MLockGuard {
   }
   MLockGuard(const MLockGuard&) = delete;
   MLockGuard& operator=(const MLockGuard&) = delete;
+
+ private:
+  MSynchronizer* m_lock;
+};
+
+// Holds a lock for its scope if it was free: test it. For the audio thread, which neither waits nor throws.
+class MTryLockGuard {
+ public:
+  explicit MTryLockGuard(MSynchronizer* lock) : m_lock(lock->Lock(0) == 0 ? lock : nullptr) {}
+  ~MTryLockGuard() {
+    if (m_lock) m_lock->Unlock();
+  }
+  MTryLockGuard(const MTryLockGuard&) = delete;
+  MTryLockGuard& operator=(const MTryLockGuard&) = delete;
+
+  explicit operator bool() const { return m_lock != nullptr; }
 
  private:
   MSynchronizer* m_lock;

@@ -4,6 +4,8 @@
 // Values are set on the audio thread or on the user-interface thread; UpdateEditor runs on the latter only.
 #pragma once
 
+#include <atomic>
+
 #include "core/events/MEvent.h"
 #include "plugin/automation/MAudioPluginAutomation.h"
 
@@ -50,5 +52,6 @@ class AutomationAdapter : public MAudioPluginAutomation<MEventTarget> {
   MAudioPlugin* owner = nullptr;
   MString idPrefix;
   MString pathText;
-  int32_t orderKey = 0;  // sorts the adapters when the numbering of older versions is wanted
+  int32_t orderKey = 0;                        // sorts the adapters when the numbering of older versions is wanted
+  std::atomic<bool> needsEditorUpdate{false};  // set by MAudioPlugin::NeedUpdateEditor
 };

@@ -1,0 +1,44 @@
+// Moves parameters smoothly from the values that they had in the last block to those that were set since. The block is
+// processed in parts:
+//
+//   if (interpolation.Prepare(n)) { ...part... Process(part's length); ...part... Finish(); }
+//
+// Runs on the audio thread under the processing lock.
+#pragma once
+
+#include "core/containers/MList.h"
+
+class AutomationAdapter;
+class MAudioPlugin;
+
+class MParameterInterpolation {
+ public:
+  explicit MParameterInterpolation(MAudioPlugin& plugin) : m_plugin(plugin) {}
+
+  // Looks through the adapters for parameters that take part.
+  void Rebuild();
+
+  // Before a block of n samples: takes the parameters that changed back to their old values. False when there are none.
+  bool Prepare(int32_t n);
+  // Between two parts: n samples have passed.
+  void Process(int32_t n);
+  // Behind the block, or what became of it: gives the parameters the values that were set.
+  void Finish();
+  // Behind a block that was too short: the next one starts from here.
+  void TakeValues();
+
+ private:
+  struct InterpolationEntry {
+    AutomationAdapter* adapter;
+    int32_t index;  // the adapter's number for the parameter
+    double start;   // what it was at the end of the last block
+    double target = 0.0;
+    double current = 0.0;
+    double step = 0.0;  // for each sample
+    bool isChanging = false;
+  };
+
+  MAudioPlugin& m_plugin;
+  MList<InterpolationEntry> m_entries;
+  bool m_isRunning = false;
+};

@@ -1,0 +1,260 @@
+#include "plugin/processing/MBlockProcessor.h"
+
+#include "plugin/processing/channelmodes.h"
+#include "vector/simd.h"
+
+namespace {
+
+// Keeps numbers out of the effect that are so small that the processor is slow with them.
+constexpr float kDenormalGuard = 1e-15f;
+
+// Calls visitor(position) for the first `channels` of each group.
+template <class Visitor>
+void ForEachChannel(int32_t groups, int32_t channels, Visitor visitor) {
+  for (int32_t group = 0; group < groups; ++group) {
+    for (int32_t k = 0; k < channels; ++k) visitor(group * MAudioPlugin::kGroupStride + k);
+  }
+}
+
+float* Grow(MList<float>& buffer, int32_t count) {
+  buffer.AppendFill(count - buffer.Count(), 0.0f);
+  return buffer.Data();
+}
+
+// Brings a delay line to a length: more silence, or less of what is oldest.
+void FitQueue(MArrayQueue<float>& queue, int32_t count) {
+  queue.Discard(queue.Count() - count);
+  queue.WriteRepeated(0.0f, count - queue.Count());
+}
+
+// A queue delays by as many samples as it holds.
+void Delay(MArrayQueue<float>& queue, const float* input, float* output, int32_t count) {
+  if (queue.Count() == 0) {
+    SimdCopy32f(input, output, count);
+  } else {
+    queue.Write(input, count);
+    queue.Read(output, count);
+  }
+}
+
+void LeftRightToMidSide(float* left, float* right, int32_t count) {
+  for (int32_t i = 0; i < count; ++i) {
+    const float l = left[i], r = right[i];
+    left[i] = (l + r) * 0.5f;
+    right[i] = (l - r) * 0.5f;
+  }
+}
+
+void MidSideToLeftRight(float* mid, float* side, int32_t count) {
+  for (int32_t i = 0; i < count; ++i) {
+    const float m = mid[i], s = side[i];
+    mid[i] = m + s;
+    side[i] = m - s;
+  }
+}
+
+}  // namespace
+
+void MBlockProcessor::Init() {
+  m_mode = m_plugin.channelMode;
+  m_surroundChannels = m_plugin.surroundChannels;
+  m_inputChannels = m_plugin.GetInputChannels();
+  m_outputChannels = m_plugin.GetOutputChannels();
+  m_channels = std::max(m_inputChannels, m_outputChannels);
+  m_groupChannels = std::clamp(m_plugin.channelsPerGroup, m_channels, kStride);
+
+  CountGroups();
+  ForEachChannel(m_groups, m_groupChannels, [&](int32_t position) {
+    m_passThroughDelays[position].Refill(m_plugin.GetProcessingLatency());
+    FitQueue(m_bypassDelays[position], m_plugin.GetLatency());
+  });
+}
+
+void MBlockProcessor::CountGroups() {
+  constexpr int32_t kGroups = kPositions / kStride;
+  m_inputGroups = std::clamp(m_plugin.GetInputGroupCount(), 0, kGroups);
+  m_outputGroups = std::clamp(m_plugin.GetOutputGroupCount(), 0, kGroups);
+  m_groups = std::max(m_inputGroups, m_outputGroups);
+}
+
+void MBlockProcessor::Process(float** inputs, float** outputs, int32_t count, bool replacing) {
+  CountGroups();
+  TakeInputs(inputs, count);
+  TakeOutputs(outputs, count, replacing);
+  const bool isBypassed = m_plugin.isBypassed;
+  PassAround(count, isBypassed);
+  if (isBypassed) {
+    m_plugin.restartInterpolation = true;
+  } else {
+    m_plugin.PreProcess(m_inputs.data(), m_outputs.data(), count, replacing);
+    ProcessChannelModes(m_inputs, m_outputs, count);
+    m_plugin.PostProcess(m_inputs.data(), m_outputs.data(), count, replacing);
+  }
+  if (!replacing) {
+    ForEachChannel(m_outputGroups, m_groupChannels, [&](int32_t position) {
+      if (outputs[position]) SimdAddInPlace32f(m_outputs[position], outputs[position], count);
+    });
+  }
+}
+
+// The effect works on copies: it may write its outputs before it has read its inputs, and hosts give one buffer for
+// both. A channel that has no buffer repeats the one before it, as a mono host's only channel is heard on both sides.
+// Channels that the host doesn't have are silent.
+void MBlockProcessor::TakeInputs(float** inputs, int32_t count) {
+  const int32_t hostChannels = m_plugin.m_hostInputs > 0 ? m_plugin.m_hostInputs : m_groupChannels;
+  const bool isMono = hostChannels == 1 && m_groupChannels == 2;
+  for (int32_t group = 0; group < m_groups; ++group) {
+    const float* source = nullptr;
+    for (int32_t channel = 0; channel < m_groupChannels; ++channel) {
+      const int32_t position = group * kStride + channel;
+      if (channel >= hostChannels) {
+        if (!isMono) source = nullptr;
+      } else if (group < m_inputGroups && inputs && inputs[position]) {
+        source = inputs[position];
+      }
+      m_inputs[position] = Grow(m_inputCopies[position], count);
+      if (source) {
+        SimdAddConst32f(source, kDenormalGuard, m_inputs[position], count);
+      } else {
+        SimdSet32f(kDenormalGuard, m_inputs[position], count);
+      }
+    }
+  }
+}
+
+void MBlockProcessor::TakeOutputs(float** outputs, int32_t count, bool replacing) {
+  ForEachChannel(m_groups, m_groupChannels, [&](int32_t position) {
+    float*& output = m_outputs[position];
+    output = position < m_outputGroups * kStride ? outputs[position] : nullptr;
+    if (!output) {
+      output = Grow(m_discarded, count);
+    } else if (!replacing) {
+      output = Grow(m_addends[position], count);
+    }
+    if (m_plugin.clearOutputsFirst) SimdZero32f(output, count);
+  });
+}
+
+// The channels that don't go through the effect; in bypass that is all of them. The others stay ready for it.
+void MBlockProcessor::PassAround(int32_t count, bool isBypassed) {
+  ForEachChannel(m_groups, m_groupChannels, [&](int32_t position) {
+    MArrayQueue<float>& queue = m_bypassDelays[position];
+    if (isBypassed || position % kStride >= m_outputChannels) {
+      Delay(queue, m_inputs[position], m_outputs[position], count);
+    } else if (queue.Count() > 0) {
+      queue.Write(m_inputs[position], count);
+      queue.Discard(count);
+    }
+  });
+}
+
+void MBlockProcessor::ProcessChannelModes(Pointers& inputs, Pointers& outputs, int32_t count) {
+  m_plugin.PrepareForProcessingOnce(inputs.data(), outputs.data(), count);
+  // A pair that shares one output buffer can't be taken apart.
+  const bool isPaired = m_channels == 2 && m_mode != MChannelMode::Surround && outputs[0] != outputs[1];
+  if (isPaired) TransformPairs(inputs, outputs, count);
+  if (m_mode == MChannelMode::Surround) {
+    ProcessSurround(inputs, outputs, count);
+  } else {
+    ProcessInParts(inputs, outputs, count);
+  }
+  if (isPaired && GetTraits(m_mode).processedChannels == 1) {
+    for (int32_t group = 0; group < m_outputGroups; ++group) {
+      const int32_t position = group * kStride + 1;
+      PassThrough(position, inputs[position], outputs[position], count);
+      m_plugin.ProcessPassThroughChannel(outputs[position], count, true);
+    }
+  }
+  if (m_plugin.outputDifference) {
+    ForEachChannel(std::min(m_inputGroups, m_outputGroups), m_outputChannels,
+                   [&](int32_t position) { SimdSubInPlace32f(inputs[position], outputs[position], count); });
+  }
+  if (isPaired) RestorePairs(inputs, outputs, count);
+}
+
+void MBlockProcessor::TransformPairs(Pointers& inputs, Pointers& outputs, int32_t count) {
+  const MChannelModeTraits& mode = GetTraits(m_mode);
+  for (int32_t first = 0; first < m_groups * kStride; first += kStride) {
+    if (mode.isMidSide) LeftRightToMidSide(inputs[first], inputs[first + 1], count);
+    if (mode.isRightNegated) SimdMulConstInPlace32f(-1.0f, inputs[first + 1], count);
+    if (mode.isSwapped) {
+      std::swap(inputs[first], inputs[first + 1]);
+      std::swap(outputs[first], outputs[first + 1]);
+    }
+  }
+}
+
+void MBlockProcessor::RestorePairs(Pointers& inputs, Pointers& outputs, int32_t count) {
+  const MChannelModeTraits& mode = GetTraits(m_mode);
+  for (int32_t first = 0; first < m_groups * kStride; first += kStride) {
+    if (mode.isSwapped) {
+      std::swap(inputs[first], inputs[first + 1]);
+      std::swap(outputs[first], outputs[first + 1]);
+    }
+    if (mode.isMidSide && first < m_outputGroups * kStride) {
+      MidSideToLeftRight(outputs[first], outputs[first + 1], count);
+    }
+  }
+}
+
+// The effect finds the enabled channels side by side.
+void MBlockProcessor::ProcessSurround(Pointers& inputs, Pointers& outputs, int32_t count) {
+  Pointers enabledInputs{}, enabledOutputs{};
+  int32_t enabled = 0;
+  for (int32_t group = 0; group < m_groups; ++group) {
+    enabled = 0;
+    for (int32_t channel = 0; channel < m_channels; ++channel) {
+      const int32_t position = group * kStride + channel;
+      if (m_surroundChannels[channel]) {
+        enabledInputs[group * kStride + enabled] = inputs[position];
+        enabledOutputs[group * kStride + enabled] = outputs[position];
+        ++enabled;
+      } else {
+        PassThrough(position, inputs[position], outputs[position], count);
+      }
+    }
+  }
+  if (enabled > 0) ProcessInParts(enabledInputs, enabledOutputs, count);
+}
+
+void MBlockProcessor::PassThrough(int32_t position, const float* input, float* output, int32_t count) {
+  Delay(m_passThroughDelays[position], input, output, count);
+}
+
+void MBlockProcessor::ProcessInParts(Pointers& inputs, Pointers& outputs, int32_t count) {
+  // Parameters don't stay on their way when the effect throws.
+  struct Finisher {
+    ~Finisher() { interpolation.Finish(); }
+    MParameterInterpolation& interpolation;
+  } finisher{m_plugin.m_interpolation};
+
+  int32_t limit = m_plugin.maximumSubBlock;
+  bool isMoving = false;
+  if (count <= m_plugin.interpolationBlock) {
+    finisher.interpolation.TakeValues();
+  } else if ((isMoving = finisher.interpolation.Prepare(count))) {
+    limit = std::min(limit, m_plugin.interpolationBlock);
+  }
+  if (limit < 1) limit = 256;
+  if (count <= limit) {
+    m_plugin.Process(inputs.data(), outputs.data(), count);
+    return;
+  }
+
+  Pointers partInputs = inputs, partOutputs = outputs;
+  double position = m_plugin.usesHostTime ? m_plugin.position : 0.0;
+  const double beatsPerSample = m_plugin.usesHostTime ? m_plugin.tempo / (m_plugin.processingRate * 60) : 0.0;
+  for (int32_t length = std::min(limit, count);;) {
+    m_plugin.position = position;
+    m_plugin.Process(partInputs.data(), partOutputs.data(), length);
+    count -= length;
+    if (count < 1) return;
+    position += length * beatsPerSample;
+    if (isMoving) finisher.interpolation.Process(length);
+    for (int32_t i = 0; i < m_groups * kStride; ++i) {
+      if (partInputs[i]) partInputs[i] += length;
+      if (partOutputs[i]) partOutputs[i] += length;
+    }
+    length = std::min(limit, count);
+  }
+}

@@ -1,0 +1,67 @@
+// Takes a block of audio from the host through the plug-in: gives the effect the channels that it is to process, in the
+// form that the channel mode wants, in parts that are short enough, while parameters move smoothly; delays what passes
+// the effect by the effect's latency.
+//
+// Everything here runs under the plug-in's processing lock.
+#pragma once
+
+#include <array>
+
+#include "core/containers/MArrayQueue.h"
+#include "plugin/MAudioPlugin.h"
+
+class MBlockProcessor {
+ public:
+  explicit MBlockProcessor(MAudioPlugin& plugin) : m_plugin(plugin) {}
+
+  // Prepares for the plug-in's present channels, mode and latency.
+  void Init();
+  bool IsReady() const { return m_channels > 0; }
+  int32_t GetInputChannels() const { return m_inputChannels; }
+
+  // The inputs stay as they are, unless the outputs are the same buffers.
+  void Process(float** inputs, float** outputs, int32_t count, bool replacing);
+
+ private:
+  static constexpr int32_t kStride = MAudioPlugin::kGroupStride;
+  static constexpr int32_t kPositions = MAudioPlugin::kChannelPointers;
+
+  // Each with an element for each channel position, group by group.
+  using Pointers = std::array<float*, kPositions>;
+  using Queues = std::array<MArrayQueue<float>, kPositions>;
+  using Buffers = std::array<MList<float>, kPositions>;  // as long as the longest block so far
+
+  void CountGroups();
+  void TakeInputs(float** inputs, int32_t count);
+  void TakeOutputs(float** outputs, int32_t count, bool replacing);
+  void PassAround(int32_t count, bool isBypassed);
+  void ProcessChannelModes(Pointers& inputs, Pointers& outputs, int32_t count);
+  void TransformPairs(Pointers& inputs, Pointers& outputs, int32_t count);
+  void RestorePairs(Pointers& inputs, Pointers& outputs, int32_t count);
+  void ProcessSurround(Pointers& inputs, Pointers& outputs, int32_t count);
+  void PassThrough(int32_t position, const float* input, float* output, int32_t count);
+  void ProcessInParts(Pointers& inputs, Pointers& outputs, int32_t count);
+
+  MAudioPlugin& m_plugin;
+
+  // As of Init.
+  MChannelMode m_mode = MChannelMode::LeftRight;
+  std::array<bool, kStride> m_surroundChannels{};
+  int32_t m_inputChannels = 0;  // of each group
+  int32_t m_outputChannels = 0;
+  int32_t m_channels = 0;       // the larger of the two
+  int32_t m_groupChannels = 0;  // that a group has room for
+
+  // Of the block that is being processed.
+  int32_t m_inputGroups = 0;
+  int32_t m_outputGroups = 0;
+  int32_t m_groups = 0;  // the larger of the two
+  Pointers m_inputs{};
+  Pointers m_outputs{};
+
+  Buffers m_inputCopies;
+  Buffers m_addends;           // what is added to the host's outputs in the end
+  MList<float> m_discarded;    // stands in for the outputs that the host doesn't take
+  Queues m_bypassDelays;       // at the host's rate
+  Queues m_passThroughDelays;  // at the processing rate
+};
