@@ -67,12 +67,18 @@ class Fft {
     EXPECT_EQ(SimdFftRealGetBufferSize32fTable[level_](spec_, &size), SimdStatusOk);
     return size;
   }
-  std::vector<float> Forward(std::vector<float> x, uint8_t* buffer = nullptr) const {
-    EXPECT_EQ(SimdFftRealForward32fTable[level_](x.data(), spec_, buffer), SimdStatusOk);
+  void Forward(float* data, uint8_t* buffer = nullptr) const {
+    EXPECT_EQ(SimdFftRealForward32fTable[level_](data, spec_, buffer), SimdStatusOk);
+  }
+  void Inverse(float* data, uint8_t* buffer = nullptr) const {
+    EXPECT_EQ(SimdFftRealInverse32fTable[level_](data, spec_, buffer), SimdStatusOk);
+  }
+  std::vector<float> Forward(std::vector<float> x) const {
+    Forward(x.data());
     return x;
   }
-  std::vector<float> Inverse(std::vector<float> x, uint8_t* buffer = nullptr) const {
-    EXPECT_EQ(SimdFftRealInverse32fTable[level_](x.data(), spec_, buffer), SimdStatusOk);
+  std::vector<float> Inverse(std::vector<float> x) const {
+    Inverse(x.data());
     return x;
   }
 

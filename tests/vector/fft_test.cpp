@@ -2,6 +2,7 @@
 
 #include "SimdFftTest.h"
 #include "SimdLevelTest.h"
+#include "vector/fft/SimdFftRealSpec.h"
 
 namespace {
 
@@ -42,6 +43,77 @@ TEST_P(FftLevel, TransformsEveryOrderThereAndBack) {
       ASSERT_LT(LargestDifference(spectrum, expected, c.forward), Tolerance(order) * c.forward);
       const double gain = n * c.forward * c.inverse;
       ASSERT_LT(LargestDifference(fft.Inverse(spectrum), signal, gain), 3e-6 * gain);
+    }
+  }
+}
+
+TEST(Fft, AsksForMemoryByLevel) {
+  const struct {
+    int order, work[SimdLevelCount];
+  } cases[] = {{6, {0, 0, 0, 0, 0, 0}},
+               {7, {0, 544, 544, 544, 544, 544}},
+               {14, {2080, 65568, 65568, 65568, 65568, 65568}},
+               {17, {8224, 32800, 524320, 524320, 524320, 524320}},
+               {18, {8224, 65568, 131104, 1048608, 1048608, 1048608}},
+               {24, {32800, 262176, 262176, 262176, 524320, 524320}}};
+  for (const auto& c : cases) {
+    for (int level = 0; level < SimdLevelCount; level++) {
+      SCOPED_TRACE(testing::Message() << "order " << c.order << ", level " << level);
+      SimdFftRealSizes sizes;
+      ASSERT_EQ(SimdFftRealSpecSize(level, c.order, SimdFftNoDivision, &sizes), SimdStatusOk);
+      EXPECT_EQ(sizes.work, c.work[level]);
+      if (c.order > 18) continue;
+      EXPECT_EQ(Fft(level, c.order, SimdFftNoDivision).BufferSize(), sizes.work);
+    }
+  }
+}
+
+// The levels that share a design, whatever the width of their registers, and data and buffers at any address.
+TEST(Fft, GivesTheSameBitsAtLevels3To5AndAnyAlignment) {
+  for (int order = 0; order <= 21; order++) {
+    SCOPED_TRACE(order);
+    const auto signal = FftSignal(size_t{1} << order);
+    const size_t bytes = signal.size() * sizeof(float);
+    const Fft reference(SimdLevelSsse3, order, SimdFftDivideBySqrtN);
+    const auto spectrum = reference.Forward(signal), back = reference.Inverse(spectrum);
+    for (const int level : {SimdLevelSse41, SimdLevelAvx}) {
+      const Fft fft(level, order, SimdFftDivideBySqrtN);
+      std::vector<uint8_t> buffer(fft.BufferSize() + 4), storage(bytes + 4);
+      float* const data = reinterpret_cast<float*>(storage.data() + 4);
+      std::memcpy(data, signal.data(), bytes);
+      fft.Forward(data, buffer.data() + 4);
+      ASSERT_EQ(std::memcmp(data, spectrum.data(), bytes), 0) << level;
+      fft.Inverse(data, buffer.data() + 4);
+      ASSERT_EQ(std::memcmp(data, back.data(), bytes), 0) << level;
+    }
+  }
+}
+
+// Takes gigabytes and minutes. To run it: --gtest_also_run_disabled_tests --gtest_filter=*LargestOrders*
+TEST(Fft, DISABLED_TransformsTheLargestOrders) {
+  for (int order = 21; order <= 27; order++) {
+    const auto signal = FftSignal(size_t{1} << order);
+    const double n = signal.size();
+    std::vector<float> spectrum;
+    for (int level = 0; level < SimdLevelCount; level++) {
+      SCOPED_TRACE(testing::Message() << "order " << order << ", level " << level);
+      auto data = signal;
+      Fft(level, order, SimdFftDivideForwardByN).Forward(data.data());
+      if (level == 0) {
+        spectrum = data;
+        double sum = 0, alternating = 0;
+        for (size_t i = 0; i < signal.size(); i += 2) {
+          sum += signal[i] + signal[i + 1];
+          alternating += signal[i] - signal[i + 1];
+        }
+        EXPECT_NEAR(data[0], sum / n, Tolerance(order) / n);
+        EXPECT_NEAR(data[1], alternating / n, Tolerance(order) / n);
+      } else {
+        // Over such lengths the noise has strong lines, which round coarser.
+        EXPECT_LT(LargestDifference(data, spectrum), 4 * Tolerance(order) / n);
+      }
+      Fft(level, order, SimdFftNoDivision).Inverse(data.data());
+      EXPECT_LT(LargestDifference(data, signal), 3e-6);
     }
   }
 }

@@ -1,6 +1,9 @@
 // A complex number as it lies in the caller's data: at any address, the real part first.
 #pragma once
 
+// For kernels that only become fast as one piece of code with their caller.
+#define SIMD_INLINE inline __attribute__((always_inline))
+
 struct [[gnu::packed, gnu::may_alias]] SimdComplex {
   float re, im;
 };

@@ -2,8 +2,47 @@
 // at any address.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
-#include <utility>
+
+#include "vector/fft/SimdComplex.h"
+
+// With the index table of SimdFftBuildIndexTable, for n = 8 or at least 16. An index is seen as its top two bits, its
+// middle bits and its lowest two. So sixteen elements at a time change places with sixteen others, or among themselves.
+template <class Element>
+void SimdFftBitReverseInPlace(Element* data, int n, const int32_t* table) {
+  constexpr int reversed[] = {0, 2, 1, 3};
+  const auto swap = [data](int i, int j) {
+    const Element old = data[i];
+    data[i] = data[j];
+    data[j] = old;
+  };
+  if (n == 8) {
+    swap(1, 4);
+    swap(3, 6);
+    return;
+  }
+  const ptrdiff_t quarter = n / 4;
+  const auto load = [=](Element(*tile)[4], const Element* from) {
+    for (int i = 0; i < 4; i++) {
+      for (int j = 0; j < 4; j++) tile[i][j] = from[i * quarter + j];
+    }
+  };
+  const auto store = [=](const Element(*tile)[4], Element* to) {
+    for (int i = 0; i < 4; i++) {
+      for (int j = 0; j < 4; j++) to[i * quarter + j] = tile[reversed[j]][reversed[i]];
+    }
+  };
+  for (int i = n / 16 - 1; i >= 0; i--) {
+    const int partner = table[i] / 8;
+    if (partner < i) continue;
+    Element tile[4][4], other[4][4];
+    load(tile, data + 4 * i);
+    load(other, data + 4 * partner);
+    store(tile, data + 4 * partner);
+    if (partner > i) store(other, data + 4 * i);
+  }
+}
 
 // With the table of SimdFftBuildSwapPairs. An index is seen as its top bit, its middle bits and its lowest bit; an
 // entry 4k of the table stands for the middle bits k and so for the elements 2k and 2k + 1 of both halves.
@@ -29,3 +68,8 @@ void SimdFftBitReverseSwapPairs(Element* data, int n, const int32_t* table) {
     swap(data[k + 1], high[k]);
   } while (*table != 0);
 }
+
+// Both for complex numbers. Tiled, which suits more of them than the caches hold, they are exchanged in squares of 64
+// by 64 and put in order while a square is in `work`, which holds two. The tables are those of SimdFftBuildIndexTable
+// and SimdFftBuildTileTable.
+void SimdFftBitReverse(SimdComplex* data, int m, bool tiled, const int32_t* table, float* work);

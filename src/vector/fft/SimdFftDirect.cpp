@@ -4,7 +4,6 @@
 
 // The sizes are template arguments and every function below is inlined into its kernel, where the loops are unrolled
 // and the angles become constants.
-#define SIMD_INLINE [[gnu::always_inline]] inline
 
 namespace {
 

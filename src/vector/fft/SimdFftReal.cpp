@@ -5,6 +5,7 @@
 #include "vector/fft/SimdFftRealSpec.h"
 #include "vector/fft/SimdFftScalar.h"
 #include "vector/fft/SimdFftTables.h"
+#include "vector/fft/SimdFftVector.h"
 
 namespace {
 
@@ -63,7 +64,15 @@ int Transform(float* data, const SimdFftRealSpec* spec, uint8_t* buffer) {
     own = SimdMalloc(spec->workSize);
     if (own == nullptr) return SimdStatusNoMemory;
   }
-  SimdFftScalarTransform<Inverse>(*spec, data, own != nullptr ? own : SimdFftAlign(buffer));
+  void* const work = own != nullptr ? own : SimdFftAlign(buffer);
+  const SimdFftLevel& level = kSimdFftLevels[Level];
+  if constexpr (Level == SimdLevelGeneric) {
+    SimdFftScalarTransform<Inverse>(*spec, data, work);
+  } else if constexpr (Level == SimdLevelAvx) {
+    (Inverse ? SimdFftInverseAvx : SimdFftForwardAvx)(*spec, level, data, static_cast<float*>(work));
+  } else {
+    (Inverse ? SimdFftInverseSse2 : SimdFftForwardSse2)(*spec, level, data, static_cast<float*>(work));
+  }
   SimdFree(own);
   return SimdStatusOk;
 }

@@ -16,28 +16,47 @@ constexpr int kHeader = Up32(sizeof(SimdFftRealSpec));
 // Beyond the tables: the header, and room to align the block.
 constexpr int kFixedBytes = kHeader + 32;
 
-//                                       0              8                 16                  24
-constexpr uint8_t kScalarColumnOrder[] = {0, 0, 0, 0, 0, 0,  0,  0,  0,  0,  0,  0,  0, 6,
-                                          6, 7, 8, 8, 8, 10, 10, 10, 10, 10, 10, 10, 10};
+// clang-format off
+//                                       x = 11 12 13 14 15  16  17  18  19  20  21  22  23  24  25  26
+constexpr SimdFftOrders kGenericColumns =    {0, 0, 6, 6, 7,  8,  8,  8, 10, 10, 10, 10, 10, 10, 10, 10};
+constexpr SimdFftOrders kSse2Columns =       {0, 0, 0, 0, 0,  4,  4,  4,  5,  6,  6,  8,  8,  8,  8,  8};
+constexpr SimdFftOrders kSse2Block =         {0, 0, 0, 0, 0,  9, 10, 10, 13, 13, 13, 14, 14, 14, 14, 14};
+constexpr SimdFftOrders kSse3Columns =       {0, 0, 0, 0, 0,  0,  3,  4,  4,  4,  5,  8,  8,  8,  8,  8};
+constexpr SimdFftOrders kSse3Block =         {0, 0, 0, 0, 0,  0,  9, 10, 10, 10, 13, 15, 15, 15, 15, 15};
+constexpr SimdFftOrders kSse41Columns =      {0, 0, 0, 0, 0,  0,  0,  4,  4,  4,  5,  8,  7,  8,  8,  8};
+constexpr SimdFftOrders kSse41Block =        {0, 0, 0, 0, 0,  0,  0, 10, 10, 10, 12, 14, 14, 14, 14, 14};
+// clang-format on
 
-struct LargeSizes {
+// The bytes of the tables and of the work buffer of a complex transform.
+struct ComplexSizes {
   int tables, work;
 };
 
-// The tables and work buffer of a complex transform of 2^x values at level 0, by the recursion of the transform itself.
-LargeSizes ScalarLargeSizes(int x) {
-  const int columnOrder = kScalarColumnOrder[x];
+// For 2^x values at level 0, by the recursion that the transform takes.
+ComplexSizes GenericSizes(int x) {
+  const int columnOrder = kSimdFftLevels[SimdLevelGeneric].columnOrder[x];
   if (x <= 10) return {Down32((8 << x) + 39), 0};
   if (columnOrder == 0) return {Up32((1 << x) / 4 * 8) + 8224, 0};
-  LargeSizes sizes = ScalarLargeSizes(x - columnOrder);
+  ComplexSizes sizes = GenericSizes(x - columnOrder);
   sizes.tables += Down32((8 << columnOrder) + 39) + (8 << x);
   sizes.work = std::max(sizes.work, 32 << columnOrder);
   return sizes;
 }
 
+// The same for the other levels.
+ComplexSizes VectorSizes(const SimdFftLevel& level, int x) {
+  if (x <= level.directLimit) return {Down32((8 << x) + 39), 8 << x};
+  ComplexSizes sizes = VectorSizes(level, x - level.columnOrder[x]);
+  sizes.tables += 8 << x;
+  sizes.work = std::max(sizes.work, 8 << level.blockOrder[x]);
+  // Two tiles of the bit reversal.
+  if (x >= level.directLimit + 2) sizes.work = std::max(sizes.work, 2 * 64 * 64 * 8);
+  return sizes;
+}
+
 // Builds the tables of a complex transform of 2^x values and answers where they end.
-std::byte* BuildScalarTables(SimdFftRealSpec& spec, int x, int depth, const SimdFftSines& sines, std::byte* dst) {
-  const int columnOrder = kScalarColumnOrder[x];
+std::byte* BuildGenericTables(SimdFftRealSpec& spec, int x, int depth, const SimdFftSines& sines, std::byte* dst) {
+  const int columnOrder = kSimdFftLevels[SimdLevelGeneric].columnOrder[x];
   if (x <= 10 || columnOrder == 0) {
     spec.passTwiddles = reinterpret_cast<float*>(dst);
     dst = SimdFftBuildRadix4Twiddles(std::min(x, 10), sines, dst);
@@ -45,18 +64,32 @@ std::byte* BuildScalarTables(SimdFftRealSpec& spec, int x, int depth, const Simd
     spec.combineTwiddles = reinterpret_cast<float*>(dst);
     return SimdFftBuildQuarterTable(x, sines, dst);
   }
-  dst = BuildScalarTables(spec, x - columnOrder, depth + 1, sines, dst);
+  dst = BuildGenericTables(spec, x - columnOrder, depth + 1, sines, dst);
   spec.columnPassTwiddles[depth] = reinterpret_cast<float*>(dst);
   dst = SimdFftBuildRadix4Twiddles(columnOrder, sines, dst);
   spec.columnTwiddles[depth] = reinterpret_cast<float*>(dst);
   return SimdFftBuildColumnTwiddles(x, columnOrder, sines, dst);
 }
 
+// The same for the other levels.
+std::byte* BuildVectorTables(SimdFftRealSpec& spec, const SimdFftLevel& level, int x, int depth,
+                             const SimdFftSines& sines, std::byte* dst) {
+  if (x <= level.directLimit) {
+    spec.passTwiddles = reinterpret_cast<float*>(dst);
+    return SimdFftBuildStageTwiddles(x, level.lanes, sines, dst);
+  }
+  const int columnOrder = level.columnOrder[x];
+  dst = BuildVectorTables(spec, level, x - columnOrder, depth + 1, sines, dst);
+  spec.columnTwiddles[depth] = reinterpret_cast<float*>(dst);
+  return SimdFftBuildBlockedColumns(x, columnOrder, level.blockOrder[x], level.lanes, sines, dst);
+}
+
 }  // namespace
 
-#define SCALAR \
-  { 5, 10, kScalarColumnOrder }
-const SimdFftLevel kSimdFftLevels[SimdLevelCount] = {SCALAR, SCALAR, SCALAR, SCALAR, SCALAR, SCALAR};
+const SimdFftLevel kSimdFftLevels[SimdLevelCount] = {
+    {1, 5, 10, kGenericColumns, {}},        {4, 4, 15, kSse2Columns, kSse2Block},
+    {4, 4, 16, kSse3Columns, kSse3Block},   {4, 4, 17, kSse3Columns, kSse3Block},
+    {4, 4, 17, kSse41Columns, kSse41Block}, {8, 4, 17, kSse41Columns, kSse41Block}};
 
 int SimdFftRealSpecSize(int level, int order, int flag, SimdFftRealSizes* sizes) {
   if (order < 0 || order > 30) return SimdStatusFftOrderError;
@@ -74,9 +107,9 @@ int SimdFftRealSpecSize(int level, int order, int flag, SimdFftRealSizes* sizes)
   sizes->scratch = order > kSimdFftFixedSineOrder ? Down32(n + 35) + 32 : 0;
   sizes->work = 0;
   if (x > 5) {
-    const LargeSizes large = ScalarLargeSizes(x);
-    sizes->spec += large.tables + Down32((1 << x) + 35);
-    if (large.work > 0) sizes->work = large.work + 32;
+    const ComplexSizes complex = level == SimdLevelGeneric ? GenericSizes(x) : VectorSizes(kSimdFftLevels[level], x);
+    sizes->spec += complex.tables + Down32((1 << x) + 35);
+    if (complex.work > 0) sizes->work = complex.work + 32;
   }
   return SimdStatusOk;
 }
@@ -107,15 +140,21 @@ int SimdFftRealSpecInit(SimdFftRealSpec** result, int level, int order, int flag
     sines = {reinterpret_cast<float*>(values), order};
   }
   const int x = order - 1;
+  const SimdFftLevel& row = kSimdFftLevels[level];
   std::byte* next = block + kHeader;
   if (x > 5) {
     spec.workSize = std::max(0, sizes.work - 32);
     spec.bitReverseTable = reinterpret_cast<int32_t*>(next);
-    next = BuildScalarTables(spec, x, 0, sines, SimdFftBuildSwapPairs(x, next));
+    if (level == SimdLevelGeneric) {
+      next = BuildGenericTables(spec, x, 0, sines, SimdFftBuildSwapPairs(x, next));
+    } else {
+      next = x <= row.directLimit + 1 ? SimdFftBuildIndexTable(x, next) : SimdFftBuildTileTable(x, next);
+      next = BuildVectorTables(spec, row, x, 0, sines, next);
+    }
   }
   spec.forwardSplitTable = reinterpret_cast<float*>(next);
-  next = SimdFftBuildForwardSplitTable(order, sines, next);
+  next = SimdFftBuildForwardSplitTable(order, row.lanes, sines, next);
   spec.inverseSplitTable = reinterpret_cast<float*>(next);
-  SimdFftBuildQuarterTable(order, sines, next);
+  SimdFftBuildInverseSplitTable(order, row.lanes, sines, next);
   return SimdStatusOk;
 }

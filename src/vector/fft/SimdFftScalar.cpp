@@ -133,7 +133,7 @@ void Transform(const SimdFftRealSpec& spec, SimdComplex* data, int x, float fact
 void SplitForward(SimdComplex* data, int half, const float* table) {
   const SimdComplex* entry = reinterpret_cast<const SimdComplex*>(table);
   for (int k = 1; 2 * k < half; k++) {
-    const SimdComplex a = data[k], b = data[half - k], w = *++entry;
+    const SimdComplex a = data[k], b = data[half - k], w = *entry++;
     const float re = a.re - b.re, im = a.im + b.im;
     const float g = w.im * re + w.re * im, h = w.im * im - w.re * re;
     data[k] = {b.re + g, h - b.im};
@@ -146,7 +146,7 @@ void SplitForward(SimdComplex* data, int half, const float* table) {
 void SplitInverse(SimdComplex* data, int half, const float* table) {
   const SimdComplex* entry = reinterpret_cast<const SimdComplex*>(table);
   for (int k = 1; 2 * k < half; k++) {
-    const SimdComplex a = data[k], b = data[half - k], w = *++entry;
+    const SimdComplex a = data[k], b = data[half - k], w = *entry++;
     const SimdComplex sum = {a.re + b.re, a.im - b.im};
     const SimdComplex turned = {(a.re - b.re) * w.im - (a.im + b.im) * w.re,
                                 (a.re - b.re) * w.re + (a.im + b.im) * w.im};
