@@ -11,6 +11,7 @@
 #include "core/text/MLocale.h"
 #include "core/text/MStringAppender.h"
 #include "core/text/Translate.h"
+#include "core/text/characters.h"
 #include "core/text/utf8.h"
 
 // Every encoding is a decoder and an encoder that see one byte or one unit at a time:
@@ -63,7 +64,7 @@ void WriteText(Encoder encoder, MStreamWriter& writer, const MString& text) {
 struct AsciiDecoder {
   template <class Sink>
   bool Put(uint8_t byte, Sink&& put) {
-    if (byte) put(static_cast<char16_t>(static_cast<int8_t>(byte)));
+    if (byte) put(Widen(static_cast<char>(byte)));
     return byte != 0;
   }
 };

@@ -6,6 +6,7 @@
 #include "core/containers/MSharedBuffer.h"
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
+#include "core/text/characters.h"
 
 void MStream::RaiseNotImplemented(const char* service) {
   throw MException("", Format(Translate("Service \"{0}\" is not implemented."), service), MExceptionNotImplemented);
@@ -109,8 +110,7 @@ MString MStream::ReadAllText(bool rewind) {
   char block[256];
   for (int32_t read; (read = Read(block, sizeof(block))) > 0;) {
     char16_t units[sizeof(block)];
-    std::transform(block, block + read, units,
-                   [](char byte) { return byte ? static_cast<char16_t>(static_cast<signed char>(byte)) : u'\n'; });
+    std::transform(block, block + read, units, [](char byte) { return byte ? Widen(byte) : u'\n'; });
     text.AppendUnits(units, read);
   }
   text.RemoveControlCharacters();

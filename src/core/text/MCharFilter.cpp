@@ -2,12 +2,10 @@
 
 #include "core/MException.h"
 #include "core/text/Translate.h"
+#include "core/text/characters.h"
 
 namespace MCharFilter {
 namespace {
-
-constexpr bool IsLetter(char16_t c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
-constexpr bool IsDigit(char16_t c) { return c >= '0' && c <= '9'; }
 
 template <bool (*accepts)(char16_t), uint8_t classes>
 class Filter final : public Interface {

@@ -4,12 +4,7 @@
 
 #include "core/text/MFormatPlace.h"
 #include "core/text/MLocale.h"
-
-namespace {
-
-constexpr bool IsBlank(char16_t c) { return c <= 32; }
-
-}  // namespace
+#include "core/text/characters.h"
 
 MFormatParser::MFormatParser(const MString& format, const MString& text) : m_text(text) {
   static_assert(std::tuple_size_v<decltype(m_places)> == MFormatPlace::kCount);

@@ -6,6 +6,7 @@
 
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
+#include "core/text/characters.h"
 
 namespace {
 
@@ -29,9 +30,6 @@ constexpr const char* kCountryNames[] = {
 MString NameAt(std::span<const char* const> names, int32_t index) {
   return static_cast<size_t>(index) < names.size() ? MString(names[index]) : MString();
 }
-
-constexpr char16_t Widen(char c) { return static_cast<char16_t>(static_cast<signed char>(c)); }
-constexpr char16_t Widen(char16_t c) { return c; }
 
 template <bool foldCase>
 int32_t Folded(char16_t c) {

@@ -16,16 +16,10 @@
 #include "core/memory.h"
 #include "core/text/MCharFilter.h"
 #include "core/text/MLocale.h"
+#include "core/text/characters.h"
 #include "core/text/utf8.h"
 
 namespace {
-
-constexpr char16_t Widen(char c) { return static_cast<char16_t>(static_cast<signed char>(c)); }
-constexpr char16_t Widen(char16_t c) { return c; }
-constexpr char16_t Lower(char16_t c) { return c >= 'A' && c <= 'Z' ? c + 32 : c; }
-constexpr char16_t Upper(char16_t c) { return c >= 'a' && c <= 'z' ? c - 32 : c; }
-constexpr bool IsBlank(char16_t c) { return c <= 32; }
-constexpr bool IsDigit(char16_t c) { return c >= '0' && c <= '9'; }
 
 // Most texts are short, and calling memcpy or memcmp for them costs more than the work. A block at each end, which may
 // overlap, covers 4 to 16 units.

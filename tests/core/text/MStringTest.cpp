@@ -3,6 +3,8 @@
 #include <array>
 #include <cmath>
 #include <string>
+#include <thread>
+#include <vector>
 
 #include "core/MException.h"
 #include "core/containers/MSharedBuffer.h"
@@ -88,6 +90,23 @@ TEST(MString, DoesWhatAPlainStringDoesWhereverItsCharactersLie) {
     ASSERT_EQ(text, MString::FromUnits(model.data(), static_cast<int32_t>(model.size()))) << step;
     ASSERT_EQ(text[text.Length()], 0);
   }
+}
+
+TEST(MString, ThreadsMayCopyChangeAndReleaseOneText) {
+  const MString original = MString::CopyCString("a text that is too long for the string itself");
+  std::vector<std::thread> threads;
+  for (int i = 0; i < 4; ++i) {
+    threads.emplace_back([copy = original] {
+      for (int step = 0; step < 10000; ++step) {
+        MString own = copy;
+        const MString second = own;
+        own.AppendChar('!');
+        ASSERT_EQ(own.Length(), second.Length() + 1);
+      }
+    });
+  }
+  for (std::thread& thread : threads) thread.join();
+  EXPECT_EQ(original, "a text that is too long for the string itself");
 }
 
 TEST(MString, RefusesToGrowBeyondWhatItsSizesCanHold) {
