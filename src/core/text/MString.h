@@ -43,8 +43,8 @@ class MString {
   MString& operator=(const MString& other) noexcept { return Assign(other); }
   MString& operator=(MString&& other) noexcept {
     if (this != &other) {
-      Clear();
-      swap(*this, other);
+      if (m_text.form == Form::Shared) Release();
+      m_text = std::exchange(other.m_text, Text());
     }
     return *this;
   }
