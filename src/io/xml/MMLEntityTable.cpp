@@ -1,6 +1,7 @@
 #include "io/xml/MMLEntityTable.h"
 
-#include <array>
+#include <algorithm>
+#include <cstdint>
 
 #include "core/text/MLocale.h"
 #include "core/text/MStringAppender.h"
@@ -16,14 +17,14 @@ struct Entity {
 constexpr Entity kEntities[] = {{'&', "amp", "&amp;"},    {'<', "lt", "&lt;"},     {'>', "gt", "&gt;"},
                                 {'\'', "apos", "&apos;"}, {'"', "quot", "&quot;"}, {'\n', "#10", "&#10;"}};
 
-// For each character below 128 its entity, or null.
-constexpr auto kEntityOf = [] {
-  std::array<const Entity*, 128> table{};
-  for (const Entity& entity : kEntities) table[entity.character] = &entity;
-  return table;
+// The characters of the entities, as bits.
+constexpr uint64_t kCharacters = [] {
+  uint64_t bits = 0;
+  for (const Entity& entity : kEntities) bits |= uint64_t{1} << entity.character;
+  return bits;
 }();
 
-const Entity* FindEntity(char16_t c) { return c < kEntityOf.size() ? kEntityOf[c] : nullptr; }
+constexpr bool HasEntity(char16_t c) { return c < 64 && (kCharacters >> c & 1) != 0; }
 
 // The entity whose name stands at `index`. "#10" is a number, which other digits may go on.
 const Entity* FindName(const MString& text, int32_t index) {
@@ -41,18 +42,24 @@ const Entity* FindName(const MString& text, int32_t index) {
 
 MString MMLEntityTable::Encode(const MString& text) {
   const int32_t length = text.Length();
-  int32_t first = 0;
-  while (first < length && !FindEntity(text[first])) ++first;
+  const int32_t first = text.VisitText([&](auto* units) {
+    int32_t i = 0;
+    while (i < length && !HasEntity(static_cast<char16_t>(units[i]))) ++i;
+    return i;
+  });
   if (first == length) return text;
 
   MString encoded = text.Mid(0, first);
   MStringAppender units(encoded);
   for (int32_t i = first; i < length; ++i) {
-    if (const Entity* entity = FindEntity(text[i])) {
-      for (int32_t k = 0; k < entity->reference.Length(); ++k) units.Add(entity->reference[k]);
-    } else {
-      units.Add(text[i]);
+    const char16_t c = text[i];
+    if (!HasEntity(c)) {
+      units.Add(c);
+      continue;
     }
+    const auto* entity = std::find_if(std::begin(kEntities), std::end(kEntities),
+                                      [&](const Entity& candidate) { return candidate.character == c; });
+    for (int32_t k = 0; k < entity->reference.Length(); ++k) units.Add(entity->reference[k]);
   }
   units.Flush();
   return encoded;

@@ -33,9 +33,8 @@ void MMLTokenizer::SetEncoding(const MString& encoding) {
   if (m_reader) m_reader->SetEncoding(encoding);
 }
 
-void MMLTokenizer::SetLine(const MString& line) {
-  m_text = line;
-  m_text.EnsureWritable(line.Length() + 1);  // a literal becomes 16-bit text
+void MMLTokenizer::StartLine() {
+  if (m_text.IsLiteral()) m_text.EnsureWritable(m_text.Length() + 1);  // becomes 16-bit text
   m_text.VisitText([&](auto* units) {
     if constexpr (sizeof(*units) == sizeof(char16_t)) m_line = {units, static_cast<size_t>(m_text.Length())};
   });
@@ -45,10 +44,10 @@ void MMLTokenizer::SetLine(const MString& line) {
 bool MMLTokenizer::FetchLine() {
   if (m_position < m_line.size()) return true;
   m_line = {};
-  MString line;
-  m_isAtEnd = !m_reader || !m_reader->ReadLine(line);
-  if (!m_isAtEnd) SetLine(line);
-  return !m_isAtEnd;
+  m_isAtEnd = !m_reader || !m_reader->ReadLine(m_text);
+  if (m_isAtEnd) return false;
+  StartLine();
+  return true;
 }
 
 // Goes to the next character that is not skipped, through as many lines as it takes; false at the end of the text.

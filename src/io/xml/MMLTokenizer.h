@@ -14,7 +14,7 @@ class MMLTokenizer {
   // Reads lines on demand; the reader must outlive the tokenizer.
   explicit MMLTokenizer(MTextReader& reader) : m_reader(&reader) {}
   // Reads one text as if it were a line.
-  explicit MMLTokenizer(const MString& text) { SetLine(text); }
+  explicit MMLTokenizer(const MString& text) : m_text(text) { StartLine(); }
   MMLTokenizer(const MMLTokenizer&) = delete;
   MMLTokenizer& operator=(const MMLTokenizer&) = delete;
 
@@ -45,7 +45,7 @@ class MMLTokenizer {
  private:
   enum Class : uint8_t { Ordinary, Separator, Delimiter };
 
-  void SetLine(const MString& line);
+  void StartLine();
   Class ClassOf(char16_t c) const { return c < m_classes.size() ? m_classes[c] : Ordinary; }
   template <class IsSkipped>
   bool Skip(IsSkipped isSkipped, bool* hasSkipped = nullptr);
