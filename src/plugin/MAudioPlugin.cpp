@@ -5,8 +5,10 @@
 
 #include "core/MRandom.h"
 #include "core/ShieldEntry.h"
+#include "core/text/paths.h"
 #include "core/text/words.h"
-#include "io/xml/MXMLExchange.h"
+#include "io/files/MFile.h"
+#include "io/xml/MXMLExchangeDocument.h"
 #include "plugin/processing/MBlockProcessor.h"
 #include "plugin/processing/channelmodes.h"
 #include "vector/simd.h"
@@ -281,8 +283,162 @@ void MAudioPlugin::GetHostTime(MHostTimeRecord* time) const {
   *time = isPlaying ? MHostTimeRecord{tempo, position, barStart, numerator, denominator} : MHostTimeRecord{tempo};
 }
 
-// --- State
+// --- State and configuration
 
 void MAudioPlugin::Store(MXMLExchange& exchange) {
   if (!exchange.storing && editor) editor->Relayout();
+}
+
+void MAudioPlugin::LoadPresetList(const MString& path) {
+  if (!PathExists(path)) return;
+  ShieldEntry("MAudioPlugin::LoadPresetList", [&] {
+    MXMLItem document;
+    document.LoadFromFile(path);
+    m_presetsDocument = document;
+  });
+}
+
+namespace {
+
+constexpr const char* kDefaultSettings = "DefaultSettings";
+
+// The folder of what all instances of this product share.
+MString GetModuleDataPath() { return CombinePath(MFile::GetSystemPath(MFile::PathUserData), "Vantorel Tessivar"); }
+
+// A file that is missing or broken reads as one without settings.
+void LoadConfiguration(const MString& path, MXMLItem& document) {
+  try {
+    document.LoadFromFile(path);
+  } catch (const MException&) {
+    document.Clear();
+  }
+  document.name = "Configuration";
+}
+
+void SaveConfiguration(const MString& path, MXMLItem& document) {
+  document.name = "Configuration";
+  MFile::CreatePath(GetPathDirectory(path));
+  document.SaveToFile(path, false, "utf-8");
+}
+
+}  // namespace
+
+MString MAudioPlugin::GetPluginConfigurationPath() {
+  return CombinePath(MFile::GetSystemPath(MFile::PathUserData), "MPluginConfiguration.xml");
+}
+
+MString MAudioPlugin::GetGlobalConfigurationPath() {
+  return CombinePath(GetModuleDataPath(), "GlobalConfiguration.xml");
+}
+
+void MAudioPlugin::LoadPluginConfiguration(MXMLItem& document) {
+  LoadConfiguration(GetPluginConfigurationPath(), document);
+}
+
+void MAudioPlugin::SavePluginConfiguration(MXMLItem& document) {
+  SaveConfiguration(GetPluginConfigurationPath(), document);
+}
+
+void MAudioPlugin::LoadGlobalConfiguration(MXMLItem& document) {
+  LoadConfiguration(GetGlobalConfigurationPath(), document);
+}
+
+void MAudioPlugin::SaveGlobalConfiguration(MXMLItem& document) {
+  SaveConfiguration(GetGlobalConfigurationPath(), document);
+}
+
+// Nothing of the files is kept in memory: other instances change them.
+MString MAudioPlugin::GetConfigurationAttribute(const MString& name, const MString& defaultValue) {
+  MXMLItem document;
+  LoadPluginConfiguration(document);
+  return document.GetAttributeDefault(name, defaultValue);
+}
+
+void MAudioPlugin::SetConfigurationAttribute(const MString& name, const MString& value) {
+  MXMLItem document;
+  LoadPluginConfiguration(document);
+  document.SetAttribute(name, value);
+  SavePluginConfiguration(document);
+}
+
+bool MAudioPlugin::GetSurround() { return MLocale::ParseInt64(GetConfigurationAttribute("Surround", "0"), 10) != 0; }
+
+void MAudioPlugin::SetSurround(bool on) { SetConfigurationAttribute("Surround", on ? "1" : "0"); }
+
+bool MAudioPlugin::GetConfirmationEnabled() {
+  return MLocale::ParseInt64(GetConfigurationAttribute("ConfirmationEnabled", "1"), 10) != 0;
+}
+
+void MAudioPlugin::SetConfirmationEnabled(bool on) { SetConfigurationAttribute("ConfirmationEnabled", on ? "1" : "0"); }
+
+int32_t MAudioPlugin::GetEditorMode() {
+  return ShieldEntry("MAudioPlugin::GetEditorMode", defaultEditorMode, [&] {
+    MXMLItem document;
+    LoadGlobalConfiguration(document);
+    if (!document.HasAttribute("EditorMode")) return defaultEditorMode;
+    return static_cast<int32_t>(FindIdentifier<MEditorMode>(document.GetAttribute()));
+  });
+}
+
+void MAudioPlugin::SetEditorMode(int32_t mode) {
+  MXMLItem document;
+  LoadGlobalConfiguration(document);
+  document.SetAttribute("EditorMode", EnumToString(static_cast<MEditorMode>(mode)));
+  SaveGlobalConfiguration(document);
+}
+
+void MAudioPlugin::GetDefaultSize(int32_t* widthAndHeight) {
+  MXMLItem document;
+  LoadGlobalConfiguration(document);
+  const MString text = document.GetAttributeDefault("DefaultSize" + productName, "0,0");
+  widthAndHeight[0] = static_cast<int32_t>(MLocale::ParseInt64(text, 10));
+  widthAndHeight[1] = static_cast<int32_t>(MLocale::ParseInt64(text.Mid(text.IndexOf(',') + 1), 10));
+}
+
+void MAudioPlugin::SetDefaultSize(const int32_t* widthAndHeight) {
+  MXMLItem document;
+  LoadGlobalConfiguration(document);
+  document.SetAttribute("DefaultSize" + productName,
+                        MString::FromInt64(widthAndHeight[0]) + "," + MString::FromInt64(widthAndHeight[1]));
+  SaveGlobalConfiguration(document);
+}
+
+void MAudioPlugin::SetDefaultSizeToCurrent() {
+  if (!editor) return;
+  int32_t size[2];
+  editor->GetSize(&size[0], &size[1]);
+  SetDefaultSize(size);
+}
+
+void MAudioPlugin::ClearDefaultSize() {
+  MXMLItem document;
+  LoadGlobalConfiguration(document);
+  document.RemoveAttribute("DefaultSize" + productName);
+  SaveGlobalConfiguration(document);
+}
+
+void MAudioPlugin::SetDefaultSettingsToCurrent() {
+  ShieldEntry("MAudioPlugin::SetDefaultSettingsToCurrent", [&] {
+    MXMLExchangeDocument settings("Settings");
+    Store(settings);
+    MXMLItem document;
+    LoadGlobalConfiguration(document);
+    MXMLItem* stored = document.GetOrAddSubItem(kDefaultSettings);
+    stored->Clear();
+    stored->SetTextFromItem(settings.root, true);
+    SaveGlobalConfiguration(document);
+  });
+}
+
+bool MAudioPlugin::LoadDefaultSettings() {
+  return ShieldEntry("MAudioPlugin::LoadDefaultSettings", false, [&] {
+    MXMLItem document;
+    LoadGlobalConfiguration(document);
+    const MXMLItem* stored = document.FindSubItem(kDefaultSettings);
+    if (!stored) return false;
+    MXMLExchangeDocument settings;
+    stored->LoadItemFromText(settings.root, true);
+    Store(settings);
+    return true;
+  });
 }

@@ -115,25 +115,33 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   // --- State and configuration
 
   virtual void Store(MXMLExchange& exchange);
-  void SetDefaultSettingsToCurrent();
-  bool LoadDefaultSettings();  // false when there are none
   void LoadPresetList(const MString& path);
 
+  // The settings of the user stand in two files: the plug-in configuration serves all products of the framework, the
+  // global one all instances of this product. Reading never fails: what is missing has its default. Writing throws.
   static MString GetPluginConfigurationPath();
   static void LoadPluginConfiguration(MXMLItem& document);
   static void SavePluginConfiguration(MXMLItem& document);
-  static void LoadGlobalConfiguration(MXMLItem& document);
-  static void SaveGlobalConfiguration(MXMLItem& document);
+  static MString GetConfigurationAttribute(const MString& name, const MString& defaultValue);
+  static void SetConfigurationAttribute(const MString& name, const MString& value);
   static bool GetSurround();
   static void SetSurround(bool on);
   static bool GetConfirmationEnabled();
   static void SetConfirmationEnabled(bool on);
+
+  static MString GetGlobalConfigurationPath();
+  static void LoadGlobalConfiguration(MXMLItem& document);
+  static void SaveGlobalConfiguration(MXMLItem& document);
   int32_t GetEditorMode();
   void SetEditorMode(int32_t mode);
+  // The size that editors of this product open with; 0 by 0 when the user has set none.
   void GetDefaultSize(int32_t* widthAndHeight);
   void SetDefaultSize(const int32_t* widthAndHeight);
   void SetDefaultSizeToCurrent();
   void ClearDefaultSize();
+  // The state that new instances begin with.
+  void SetDefaultSettingsToCurrent();
+  bool LoadDefaultSettings();  // false when there are none
 
   // --- Editor. Answers false while there is none to open.
 

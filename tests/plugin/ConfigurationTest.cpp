@@ -1,0 +1,109 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "io/xml/MXMLExchange.h"
+#include "plugin/TestPlugin.h"
+#include "support/UserFolder.h"
+#include "support/print.h"
+
+namespace {
+
+// Keeps one number in its state.
+struct StoringPlugin : TestPlugin {
+  void Store(MXMLExchange& exchange) override {
+    exchange.ExchangeValue("Number", number);
+    TestPlugin::Store(exchange);
+  }
+  int32_t number = 0;
+};
+
+class Configuration : public testing::Test {
+ protected:
+  UserFolder m_folder;
+  StoringPlugin m_plugin;
+};
+
+TEST_F(Configuration, ReadsDefaultsWithoutAFile) {
+  m_plugin.defaultEditorMode = 1;
+  int32_t size[2] = {7, 7};
+  m_plugin.GetDefaultSize(size);
+  EXPECT_FALSE(MAudioPlugin::GetSurround());
+  EXPECT_TRUE(MAudioPlugin::GetConfirmationEnabled());
+  EXPECT_EQ(m_plugin.GetEditorMode(), 1);
+  EXPECT_EQ(size[0], 0);
+  EXPECT_EQ(size[1], 0);
+  EXPECT_FALSE(m_plugin.LoadDefaultSettings());
+  EXPECT_TRUE(std::filesystem::is_empty(m_folder.Native()));
+
+  m_folder.Write("Vantorel/MPluginConfiguration.xml", "<Configuration Surround=\"1\"><");
+  EXPECT_TRUE(MAudioPlugin::GetConfirmationEnabled());
+}
+
+TEST_F(Configuration, ChangesOneSettingAndKeepsTheOthers) {
+  MAudioPlugin::SetSurround(true);
+  MAudioPlugin::SetConfirmationEnabled(false);
+  MXMLItem document;
+  document.LoadFromFile(m_folder.Path("Vantorel/MPluginConfiguration.xml"));
+  EXPECT_EQ(document.name, "Configuration");
+  EXPECT_EQ(document.GetRequiredAttribute("Surround"), "1");
+  EXPECT_TRUE(MAudioPlugin::GetSurround());
+  EXPECT_FALSE(MAudioPlugin::GetConfirmationEnabled());
+
+  m_plugin.SetEditorMode(2);
+  EXPECT_EQ(m_plugin.GetEditorMode(), 2);
+  MAudioPlugin::LoadGlobalConfiguration(document);
+  EXPECT_EQ(document.GetRequiredAttribute("EditorMode"), "Buttons");
+  document.SetAttribute("EditorMode", "Dials");
+  MAudioPlugin::SaveGlobalConfiguration(document);
+  EXPECT_EQ(m_plugin.GetEditorMode(), 0);
+}
+
+TEST_F(Configuration, HasADefaultSizeForEachProduct) {
+  int32_t size[2] = {900, 800};
+  m_plugin.productName = "A";
+  m_plugin.SetDefaultSize(size);
+  m_plugin.productName = "B";
+  m_plugin.GetDefaultSize(size);
+  EXPECT_EQ(size[0], 0);
+  m_plugin.productName = "A";
+  m_plugin.GetDefaultSize(size);
+  EXPECT_EQ(size[0], 900);
+  EXPECT_EQ(size[1], 800);
+  m_plugin.ClearDefaultSize();
+  m_plugin.GetDefaultSize(size);
+  EXPECT_EQ(size[1], 0);
+}
+
+TEST_F(Configuration, GivesNewInstancesTheDefaultSettings) {
+  m_plugin.number = 7;
+  m_plugin.SetDefaultSettingsToCurrent();
+  m_plugin.number = 8;
+  m_plugin.SetDefaultSettingsToCurrent();
+  StoringPlugin other;
+  EXPECT_TRUE(other.LoadDefaultSettings());
+  EXPECT_EQ(other.number, 8);
+}
+
+// A file that another instance is writing must never read as one without settings.
+TEST_F(Configuration, IsNeverSeenHalfWritten) {
+  MAudioPlugin::SetSurround(true);
+  std::atomic<bool> isOver = false;
+  std::thread writer([&] {
+    while (!isOver) MAudioPlugin::SetConfirmationEnabled(false);
+  });
+  for (int i = 0; i < 300; ++i) ASSERT_TRUE(MAudioPlugin::GetSurround());
+  isOver = true;
+  writer.join();
+}
+
+TEST_F(Configuration, KeepsThePresetsWhenAFileIsNoLibrary) {
+  m_plugin.LoadPresetList(
+      m_folder.Write("presets.xml", "<presets><preset name=\"One\"/><preset name=\"Two\"/></presets>"));
+  EXPECT_EQ(m_plugin.GetPresetsDocument().GetSubItems().Count(), 2);
+  m_plugin.LoadPresetList(m_folder.Write("broken.xml", "no presets"));
+  m_plugin.LoadPresetList(m_folder.Path("missing.xml"));
+  EXPECT_EQ(m_plugin.GetPresetsDocument().GetSubItems().Count(), 2);
+}
+
+}  // namespace
