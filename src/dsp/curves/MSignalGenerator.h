@@ -61,6 +61,8 @@ class MSignalGenerator {
   // Takes the first channel as a source of the wave. Throws for an empty sample. UpdateWaveform follows.
   void SetCustomSample(const MSampleData& sample);
 
+  // Loads the file that GenerateHarmonics analyses. Throws when that fails, and keeps the old one.
+  void LoadSample(const MString& path);
   // Makes the harmonics from the loaded sample, from random numbers, or from both. UpdateWaveform follows.
   void GenerateHarmonics();
   // Changes the settings of GenerateHarmonics: a little for an amount below 1, else altogether.

@@ -151,3 +151,11 @@ void MSignalGenerator::SetCustomSample(const MSampleData& sample) {
   if (peak > 1e-8f) ScaleVectorInPlace(cycle, kCycleLength, 1 / peak);
   settings.customSampleLoaded = true;
 }
+
+void MSignalGenerator::LoadSample(const MString& path) {
+  MSampleData sample;
+  sample.LoadFromFile(path);
+  MLockGuard guard(lockRef);
+  m_loadedSample.ShareRange(sample, sample.length, 0);
+  settings.sampleFilePath = path;
+}

@@ -13,7 +13,7 @@ using Input = Model::Input;
 using Point = MEnvelope::Point;
 using Numbers = std::vector<double>;
 
-class MEnvelopeGraphModelTest : public testing::Test, public MEventTarget {
+class MEnvelopeGraphModelTest : public MEventTarget, public testing::Test {
  protected:
   MEnvelopeGraphModelTest() {
     envelope.AddEndPoints(0, 1);
