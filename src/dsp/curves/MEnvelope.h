@@ -26,8 +26,8 @@ class MEnvelope {
     Point() = default;
     Point(double px, double py, double curvature = 0) : x(px), y(py), c(curvature) {}
 
-    bool Has(uint8_t flag) const { return flags & flag; }
-    void Set(uint8_t flag, bool on) { flags = static_cast<uint8_t>(on ? flags | flag : flags & ~flag); }
+    bool Has(uint8_t anyOf) const { return flags & anyOf; }
+    void Set(uint8_t all, bool on) { flags = static_cast<uint8_t>(on ? flags | all : flags & ~all); }
 
     // What the type makes of the curvatures.
     bool UsesCx() const;

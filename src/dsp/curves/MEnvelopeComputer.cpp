@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <memory>
 
 #include "core/rounding.h"
 #include "dsp/curves/MEnvelope.h"

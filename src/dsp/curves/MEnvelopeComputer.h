@@ -10,6 +10,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 
 #include "core/MObject.h"
 #include "core/containers/MList.h"
@@ -56,7 +57,7 @@ class MEnvelopeComputer {
    public:
     explicit Item(double end) : xEnd(end) {}
 
-    virtual Item* Clone() const = 0;  // the caller's
+    virtual std::unique_ptr<Item> Clone() const = 0;
     virtual void FillFloat(float* out, double start, double step, int32_t count) const = 0;
     virtual void FillDouble(double* out, double start, double step, int32_t count) const = 0;
     virtual double GetValue(double x) const = 0;

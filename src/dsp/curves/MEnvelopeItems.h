@@ -17,7 +17,7 @@ class MEnvelopeComputer::ItemOf : public Item {
  public:
   using Item::Item;
 
-  Item* Clone() const override { return new Kind(Self()); }
+  std::unique_ptr<Item> Clone() const override { return std::make_unique<Kind>(Self()); }
   void FillFloat(float* out, double start, double step, int32_t count) const override {
     Self().Fill(out, start, step, count);
   }
