@@ -136,6 +136,23 @@ TEST(MValueNumber, TakesItsDefinition) {
   EXPECT_EQ(value.defaultValue, 50);
 }
 
+TEST(MValueNumber, ReadsTextInItsFormat) {
+  MValueNumber<int32_t> semitones(3, -24, 24);
+  semitones.format = "{+0}";
+  EXPECT_EQ(semitones.GetText(), "+3");
+  EXPECT_TRUE(semitones.SetText("+5"));
+  EXPECT_TRUE(semitones.SetText("-5"));
+  EXPECT_EQ(semitones.Get(), -5);
+  EXPECT_FALSE(semitones.SetText("none"));
+  EXPECT_EQ(semitones.Get(), -5);
+
+  MValueNumber<int64_t> factor(1, 1, 64);
+  factor.format = "{0}x";
+  EXPECT_TRUE(factor.SetText("4x"));
+  EXPECT_TRUE(factor.SetText("8"));
+  EXPECT_EQ(factor.GetText(), "8x");
+}
+
 TEST(MValueNumber, TextsGoThroughTheCallback) {
   MValueNumber<double> value(0.5, 0, 1);
   double typed = 0;

@@ -23,6 +23,7 @@ void MFormatParser::Match(const MString& format) {
       const MFormatPlace place = MFormatPlace::Read(format, f);
       // The value goes up to the character that follows the place.
       const char16_t next = f < formatEnd ? format[f] : u' ';
+      if (place.hasPlus && m_text[t] == '+') ++t;  // integers are read without it
       const int32_t start = t;
       while (t < textEnd && (IsBlank(next) ? !IsBlank(m_text[t]) : m_text[t] != next)) ++t;
       if (place.HasValidNumber()) {
