@@ -51,6 +51,8 @@ TEST(Units, ChooseTheUnitTheDigitsAndTheWords) {
            {FormatFrequencyAsNote, 10, u"D#-1 (+49 cents)"},
            {FormatFrequencyAsNote, 0, u""},
            {FormatFrequencyAsNoteName, 523.2511306, u"C5"},
+           {FormatSignalGeneratorMix, -3, u"Exponencial"},
+           {FormatSignalGeneratorMix, 0.5, u"50% Exponencial, 50% Triangle"},
            {FormatSignalGeneratorMix, 5.3, u"70% Sine, 30% Harmonics"},
            {FormatSignalGeneratorMix, 5.004, u"Sine"},
            {FormatSignalGeneratorMix, 5.996, u"Harmonics"},

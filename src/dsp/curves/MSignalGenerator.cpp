@@ -8,6 +8,7 @@
 #include "dsp/curves/MEnvelopeComputer.h"
 #include "dsp/simd/vectors.h"
 #include "io/xml/MXMLExchange.h"
+#include "values/units.h"
 
 namespace {
 

@@ -5,8 +5,6 @@
 #include <mutex>
 #include <numbers>
 
-#include "core/rounding.h"
-#include "core/text/MFormat.h"
 #include "values/Enumerations.h"
 
 namespace {
@@ -161,20 +159,3 @@ void InitBuiltInShapes() {
 }
 
 MString GetStepShapeName(int32_t type) { return kStepShapes[type].name; }
-
-double SplitShapeValue(double value, int32_t* index) {
-  constexpr int32_t kLast = kBuiltInShapeCount - 1;
-  value = std::clamp(value, 0.0, static_cast<double>(kLast));
-  *index = std::min(static_cast<int32_t>(value), kLast - 1);
-  return value - *index;
-}
-
-MString FormatSignalGeneratorMix(double value) {
-  int32_t index;
-  const int64_t percent = RoundHalfUp(100 * SplitShapeValue(value, &index));
-  const MString first = EnumToString(static_cast<MSignalShape>(index));
-  const MString second = EnumToString(static_cast<MSignalShape>(index + 1));
-  if (percent == 0) return first;
-  if (percent == 100) return second;
-  return Format("{0}% {1}, {2}% {3}", 100 - percent, first, percent, second);
-}

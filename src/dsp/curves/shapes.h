@@ -19,10 +19,3 @@ extern const float (&StepShapes)[kStepShapeCount][kStepShapeLength];
 void InitBuiltInShapes();
 
 MString GetStepShapeName(int32_t type);
-
-// A shape value from 0 to 15 lies between two neighbours: answers how much of the second one, and the first one's
-// index.
-double SplitShapeValue(double value, int32_t* index);
-
-// Such as "Sine" and "70% Sine, 30% Harmonics".
-MString FormatSignalGeneratorMix(double value);

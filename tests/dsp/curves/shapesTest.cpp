@@ -45,13 +45,4 @@ TEST(StepShapes, RunFromOneEndOfTheStepToTheOther) {
   EXPECT_EQ(GetStepShapeName(36), "Wobble 4 mirror");
 }
 
-TEST(FormatSignalGeneratorMix, NamesTheNeighbours) {
-  const struct {
-    double value;
-    const char* text;
-  } cases[] = {{5, "Sine"},         {5.3, "70% Sine, 30% Harmonics"},       {5.004, "Sine"}, {5.996, "Harmonics"},
-               {-3, "Exponencial"}, {0.5, "50% Exponencial, 50% Triangle"}, {100, "Mess"}};
-  for (const auto& [value, text] : cases) EXPECT_EQ(FormatSignalGeneratorMix(value), MString(text)) << value;
-}
-
 }  // namespace
