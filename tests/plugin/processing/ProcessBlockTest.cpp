@@ -1,5 +1,9 @@
 #include <gmock/gmock.h>
 
+#include <cmath>
+#include <numeric>
+#include <thread>
+
 #include "plugin/TestPlugin.h"
 
 namespace {
@@ -10,35 +14,241 @@ using testing::FloatNear;
 
 constexpr int32_t kCount = 16;
 
-void Fill(std::vector<float>& buffer, float value) { std::fill(buffer.begin(), buffer.end(), value); }
+// Two groups of stereo channels: main and side-chain.
+struct Block : TestBuffers {
+  explicit Block(std::vector<float> values, int32_t count = kCount) : TestBuffers(count) {
+    for (size_t i = 0; i < values.size(); ++i) {
+      auto& buffer = (*this)(static_cast<int32_t>(i) / 2, static_cast<int32_t>(i) % 2);
+      std::fill(buffer.begin(), buffer.end(), values[i]);
+    }
+  }
+};
 
-// Doubles the channels that it is given, but clears them all first.
-std::function<void(float**, float**, int32_t)> Double(int32_t channels) {
-  return [channels](float** inputs, float** outputs, int32_t count) {
+// Multiplies its channels by 2, 3 and so on. It clears all outputs before it reads an input.
+void Amplify(TestPlugin& plugin) {
+  plugin.effect = [&plugin](float** inputs, float** outputs, int32_t count) {
+    const int32_t channels = plugin.GetProcessedOutputChannels();
     for (int32_t c = 0; c < channels; ++c) std::fill_n(outputs[c], count, 0.0f);
     for (int32_t c = 0; c < channels; ++c) {
-      for (int32_t i = 0; i < count; ++i) outputs[c][i] += 2 * inputs[c][i];
+      for (int32_t i = 0; i < count; ++i) outputs[c][i] += static_cast<float>(c + 2) * inputs[c][i];
     }
   };
 }
 
-TEST(ProcessBlock, RunsTheEffectInPlaceToo) {
+TEST(ProcessBlock, ProcessesTheChannelsOfTheMode) {
+  const struct {
+    const char* name;
+    MChannelMode mode;
+    float left, right;
+  } cases[] = {
+      {"left + right", MChannelMode::LeftRight, 1, 0.75},
+      {"left", MChannelMode::Left, 1, 0.25},
+      {"right", MChannelMode::Right, 0.5, 0.5},
+      {"mid", MChannelMode::Mid, 0.875, 0.625},
+      {"side", MChannelMode::Side, 0.625, 0.125},
+      {"mid + side", MChannelMode::MidSide, 1.125, 0.375},
+      {"right negated", MChannelMode::LeftRightNegative, 1, -0.75},
+      {"surround", MChannelMode::Surround, 1, 0.75},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    TestPlugin plugin;
+    Amplify(plugin);
+    plugin.channelMode = c.mode;
+    plugin.InitProcessing();
+    Block in({0.5, 0.25}), out({9, 9});
+    plugin.ProcessBlock(in.pointers, out.pointers, kCount, true);
+    EXPECT_THAT(out(0, 0), Each(c.left));
+    EXPECT_THAT(out(0, 1), Each(c.right));
+    EXPECT_THAT(in(0, 0), Each(0.5f));  // the host's own
+    EXPECT_THAT(in(0, 1), Each(0.25f));
+    plugin.ProcessBlock(in.pointers, out.pointers, kCount, false);
+    EXPECT_THAT(out(0, 0), Each(2 * c.left));
+    plugin.ProcessBlock(in.pointers, in.pointers, kCount, true);
+    EXPECT_THAT(in(0, 0), Each(c.left));
+    EXPECT_THAT(in(0, 1), Each(c.right));
+
+    plugin.outputDifference = true;
+    Block difference({0.5, 0.25});
+    plugin.ProcessBlock(difference.pointers, difference.pointers, kCount, true);
+    EXPECT_THAT(difference(0, 0), Each(FloatNear(c.left - 0.5f, 1e-6f)));
+  }
+}
+
+TEST(ProcessBlock, DelaysWhatPassesTheEffect) {
+  constexpr int32_t kLatency = 5;
   TestPlugin plugin;
-  plugin.effect = Double(2);
+  plugin.latency = kLatency;
+  plugin.channelMode = MChannelMode::Left;
+  plugin.InitProcessing();
+  EXPECT_EQ(plugin.GetLatency(), kLatency);
+
+  // The right channel never goes through the effect, and in bypass the left one doesn't either.
+  for (int32_t block = 0; block < 3; ++block) {
+    plugin.isBypassed = block == 2;
+    Block in({1, 1}), out({9, 9});
+    std::iota(in(0, 0).begin(), in(0, 0).end(), block * kCount + 1.0f);
+    in(0, 1) = in(0, 0);
+    plugin.ProcessBlock(in.pointers, out.pointers, kCount, true);
+    for (int32_t i = 0; i < kCount; ++i) {
+      const float expected = std::max(0, block * kCount + 1 + i - kLatency);
+      ASSERT_FLOAT_EQ(out(0, 1)[i], expected) << block;
+      ASSERT_FLOAT_EQ(out(0, 0)[i], plugin.isBypassed ? expected : 9) << block;
+    }
+  }
+}
+
+TEST(ProcessBlock, PassesDisabledSurroundChannelsThrough) {
+  TestPlugin plugin(8);
+  Amplify(plugin);
+  plugin.channelMode = MChannelMode::Surround;
+  plugin.surroundChannels = {true, false, true, false, true, false, true, true};
+  plugin.InitProcessing();
+  EXPECT_EQ(plugin.GetProcessedOutputChannels(), 5);
   TestBuffers in(kCount), out(kCount);
-  Fill(in(0, 0), 0.5f);
-  Fill(in(0, 1), 0.25f);
-  Fill(out(0, 0), 9);
-  Fill(out(0, 1), 9);
+  for (int32_t c = 0; c < 8; ++c) {
+    std::fill(in(0, c).begin(), in(0, c).end(), 1.0f);
+    out(0, c);
+  }
   plugin.ProcessBlock(in.pointers, out.pointers, kCount, true);
-  EXPECT_THAT(out(0, 0), Each(1));
-  EXPECT_THAT(out(0, 1), Each(0.5f));
-  plugin.ProcessBlock(in.pointers, out.pointers, kCount, false);
-  EXPECT_THAT(out(0, 0), Each(2));
-  EXPECT_THAT(in(0, 0), Each(0.5f));
-  plugin.ProcessBlock(in.pointers, in.pointers, kCount, true);
-  EXPECT_THAT(in(0, 0), Each(1));
-  EXPECT_THAT(in(0, 1), Each(0.5f));
+  std::vector<float> first;
+  for (int32_t c = 0; c < 8; ++c) first.push_back(out(0, c)[0]);
+  EXPECT_THAT(first, ElementsAre(2, 1, 3, 1, 4, 1, 5, 6));
+
+  // The modes of a pair leave the other six alone.
+  plugin.channelMode = MChannelMode::Mid;
+  plugin.InitProcessing();
+  plugin.ProcessBlock(in.pointers, out.pointers, kCount, true);
+  for (int32_t c = 0; c < 8; ++c) EXPECT_EQ(out(0, c)[0], c < 2 ? 2 : 1);
+
+  plugin.channelMode = MChannelMode::Surround;
+  plugin.surroundChannels = {};
+  plugin.InitProcessing();
+  plugin.ProcessBlock(in.pointers, out.pointers, kCount, true);
+  for (int32_t c = 0; c < 8; ++c) EXPECT_EQ(out(0, c)[0], 1);
+}
+
+TEST(ProcessBlock, CompletesTheHostsChannels) {
+  TestPlugin plugin(2, 2);
+  std::vector<float> heard;
+  plugin.effect = [&](float** inputs, float** outputs, int32_t count) {
+    heard = {inputs[0][0], inputs[1][0], inputs[8][0], inputs[9][0]};
+    std::copy_n(inputs[0], count, outputs[0]);
+    std::copy_n(inputs[1], count, outputs[1]);
+  };
+  const auto near = [](float value) { return FloatNear(value, 1e-14f); };
+
+  Block in({0.5, 0.25, 0.1, 0.2}), out({9, 9});
+  plugin.ProcessBlock(in.pointers, out.pointers, kCount, true);
+  EXPECT_THAT(heard, ElementsAre(0.5, 0.25, 0.1f, 0.2f));
+
+  // A mono host is heard on both sides, whatever stands in the place of its second channel.
+  plugin.SetChannelConfiguration(1, 2);
+  plugin.ProcessBlock(in.pointers, out.pointers, kCount, true);
+  EXPECT_THAT(heard, ElementsAre(0.5, 0.5, 0.1f, 0.1f));
+  EXPECT_THAT(out(0, 1), Each(0.5));
+  plugin.SetChannelConfiguration(2, 2);
+
+  in.pointers[1] = in.pointers[8] = in.pointers[9] = nullptr;
+  plugin.ProcessBlock(in.pointers, out.pointers, kCount, true);
+  EXPECT_THAT(heard, ElementsAre(0.5, 0.5, near(0), near(0)));
+  plugin.ProcessBlock(nullptr, out.pointers, kCount, true);
+  EXPECT_THAT(heard, Each(near(0)));
+
+  // The right channel doesn't end up in the left one's buffer.
+  Block left({0.5, 0.25}), wanted({9});
+  plugin.ProcessBlock(left.pointers, wanted.pointers, kCount, true);
+  EXPECT_THAT(wanted(0, 0), Each(0.5));
+}
+
+TEST(ProcessBlock, IsSilentWhenItCannotProcess) {
+  TestPlugin plugin;
+  TestAdapter* adapter = plugin.Add({0}, true);
+  plugin.effect = [](float** inputs, float** outputs, int32_t count) { std::copy_n(inputs[0], count, outputs[0]); };
+  Block in({0.5, 0.5}, 300), out({9, 9}, 300);
+  {
+    std::thread other([&] { plugin.stateLock.Lock(-1); });
+    other.join();
+    plugin.ProcessBlock(in.pointers, out.pointers, 300, true);
+    EXPECT_THAT(out(0, 0), Each(0));
+    EXPECT_THAT(out(0, 1), Each(0));
+  }
+
+  TestPlugin throwing;
+  adapter = throwing.Add({0}, true);
+  throwing.ProcessBlock(in.pointers, out.pointers, 300, true);
+  throwing.effect = [](float**, float**, int32_t) { throw MException("", "", 0); };
+  adapter->SetParameter(0, 1, false);
+  out(0, 0)[0] = 9;
+  throwing.ProcessBlock(in.pointers, out.pointers, 300, true);
+  EXPECT_THAT(out(0, 0), Each(0));
+  EXPECT_EQ(adapter->heard[0], 1);  // it isn't left on its way
+}
+
+// What the effect hears of a parameter in each part of a block.
+class Interpolation : public testing::Test {
+ protected:
+  Interpolation() {
+    m_plugin.effect = [this](float**, float**, int32_t count) { m_parts.emplace_back(count, m_adapter->heard[0]); };
+    Run(300);
+  }
+  std::vector<std::pair<int32_t, double>> Run(int32_t count) {
+    m_parts.clear();
+    Block block({0, 0}, count);
+    m_plugin.ProcessBlock(block.pointers, block.pointers, count, true);
+    return m_parts;
+  }
+  static auto Part(int32_t count, double value) { return testing::Pair(count, testing::DoubleNear(value, 1e-12)); }
+
+  TestPlugin m_plugin;
+  TestAdapter* m_adapter = m_plugin.Add({0}, true);
+  std::vector<std::pair<int32_t, double>> m_parts;
+};
+
+TEST_F(Interpolation, MovesAChangedParameterThroughALongBlock) {
+  m_plugin.SetParameter(0, 1, false);
+  EXPECT_THAT(Run(257), ElementsAre(Part(256, 0), Part(1, 256 / 257.0)));
+  EXPECT_EQ(m_adapter->heard[0], 1);
+  EXPECT_THAT(Run(257), ElementsAre(Part(257, 1)));
+  m_plugin.SetParameter(0, 1 - 1e-6, false);
+  EXPECT_THAT(Run(257), ElementsAre(Part(257, 1 - 1e-6)));
+}
+
+TEST_F(Interpolation, GoesOnFromAShortBlock) {
+  m_plugin.SetParameter(0, 1, false);
+  EXPECT_THAT(Run(256), ElementsAre(Part(256, 1)));
+  EXPECT_THAT(Run(512), ElementsAre(Part(512, 1)));
+  m_plugin.SetParameter(0, 0.5, false);
+  EXPECT_THAT(Run(512), ElementsAre(Part(256, 1), Part(256, 0.75)));
+}
+
+TEST_F(Interpolation, StartsAgainWhenItIsTold) {
+  m_plugin.SetParameter(0, 1, false);
+  m_plugin.restartInterpolation = true;
+  EXPECT_THAT(Run(512), ElementsAre(Part(512, 1)));
+  m_plugin.isBypassed = true;
+  Run(512);
+  m_plugin.SetParameter(0, 0, false);
+  m_plugin.isBypassed = false;
+  EXPECT_THAT(Run(512), ElementsAre(Part(512, 0)));
+}
+
+TEST_F(Interpolation, KeepsToTheLargestPart) {
+  m_plugin.maximumSubBlock = 100;
+  EXPECT_THAT(Run(250), ElementsAre(Part(100, 0), Part(100, 0), Part(50, 0)));
+  m_plugin.SetParameter(0, 1, false);
+  EXPECT_THAT(Run(400), ElementsAre(Part(100, 0), Part(100, 0.25), Part(100, 0.5), Part(100, 0.75)));
+  m_plugin.maximumSubBlock = m_plugin.interpolationBlock = 0;
+  EXPECT_THAT(Run(300), ElementsAre(Part(256, 1), Part(44, 1)));
+}
+
+TEST_F(Interpolation, TellsEachPartItsPlaceInTheSong) {
+  std::vector<double> positions;
+  m_plugin.effect = [&](float**, float**, int32_t) { positions.push_back(m_plugin.position); };
+  m_plugin.maximumSubBlock = 22050;
+  m_plugin.position = 4;
+  Run(44101);
+  EXPECT_THAT(positions, ElementsAre(4, 5, 6));
 }
 
 }  // namespace

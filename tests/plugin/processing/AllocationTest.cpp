@@ -1,0 +1,55 @@
+// Counts what this program allocates. The sanitizers have an allocator of their own, and leave the test out.
+#include <gtest/gtest.h>
+
+#include "plugin/TestPlugin.h"
+
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
+
+namespace {
+thread_local int g_Allocations = 0;
+}
+
+extern "C" {
+void* __libc_malloc(size_t size);
+void* __libc_realloc(void* block, size_t size);
+
+__attribute__((visibility("default"))) void* malloc(size_t size) {
+  ++g_Allocations;
+  return __libc_malloc(size);
+}
+__attribute__((visibility("default"))) void* realloc(void* block, size_t size) {
+  ++g_Allocations;
+  return __libc_realloc(block, size);
+}
+}
+
+namespace {
+
+TEST(ProcessBlock, AllocatesNothingOnceItRuns) {
+  TestPlugin plugin(2, 2);
+  TestAdapter* adapter = plugin.Add({0, 0, 0}, true);
+  plugin.latency = 100;
+  TestBuffers buffers(1024);
+  for (int32_t i = 0; i < 4; ++i) buffers(i / 2, i % 2);
+  EXPECT_GT(g_Allocations, 0);
+  for (const auto mode : {MChannelMode::LeftRight, MChannelMode::Side, MChannelMode::Surround}) {
+    plugin.channelMode = mode;
+    plugin.InitProcessing();
+    for (int32_t round = 0; round < 20; ++round) {
+      if (round == 4) g_Allocations = 0;
+      plugin.isBypassed = round % 4 == 3;
+      plugin.SetParameter(1, round % 2, false);
+      plugin.NeedUpdateEditor(adapter);
+      const uint8_t note[] = {0x90, 60, 100};
+      plugin.ProcessMIDIEvent(0, note);
+      for (const int32_t count : {64, 1024, 1, 300}) {
+        plugin.ProcessBlock(buffers.pointers, buffers.pointers, count, round % 2 == 0);
+      }
+    }
+    EXPECT_EQ(g_Allocations, 0);
+  }
+}
+
+}  // namespace
+
+#endif
