@@ -22,7 +22,7 @@ void MTranslationTable::Add(const MString& text, const MString& context, const M
   if (place < bucket.Count() && order(bucket[place]) == 0) {
     bucket[place]->translation = translation;
   } else {
-    auto entry = std::make_unique<MTranslationEntry>(text, context, translation);
+    auto entry = std::make_unique<MTranslationEntry>(MTranslationEntry{text, context, translation});
     bucket.Insert(place, entry.get());
     entry.release();
   }

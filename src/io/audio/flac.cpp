@@ -74,7 +74,7 @@ FLAC__StreamDecoderWriteStatus Write(const FLAC__StreamDecoder*, const FLAC__Fra
   return Guarded(client, FLAC__STREAM_DECODER_WRITE_STATUS_ABORT, [&](FLACLoadContext& context) {
     if (frame->header.channels < context.channelCount) return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
     // Full scale is that of 32 bits, whatever the width of the samples.
-    const float scale = std::ldexp(1.0f / 2147483647, 32 - static_cast<int>(context.bitsPerSample));
+    const float scale = std::ldexp(1.0f / 2147483647.0f, 32 - static_cast<int>(context.bitsPerSample));
     for (uint32_t i = 0; i < context.channelCount; ++i) {
       std::vector<float>& channel = context.channels[i];
       const size_t length = channel.size();
