@@ -130,8 +130,10 @@ bool ampegdecoder::open(binfile& input) {
   if (read(nullptr, 0) != 0 || m_rate == 0) return false;
   // The decoder looks for the first frame behind other things too.
   if (mpg123_framepos(m_decoder) != 0) return false;
-  // Whatever comes later is brought into the form of the first frame.
-  return mpg123_format_none(m_decoder) == MPG123_OK &&
+  // What is no audio between and behind the frames is passed over, however long it is; and frames of another form are
+  // brought into that of the first.
+  return mpg123_param(m_decoder, MPG123_RESYNC_LIMIT, -1, 0) == MPG123_OK &&
+         mpg123_format_none(m_decoder) == MPG123_OK &&
          mpg123_format(m_decoder, m_rate, m_channels, MPG123_ENC_SIGNED_16) == MPG123_OK;
 }
 

@@ -103,6 +103,8 @@ TEST(MpegFiles, ReadInEveryWrapping) {
       {"tags on both sides",
        Bytes("ID3\4").Fill(4).Little(1000 >> 7, 1).Little(1000 & 127, 1).Fill(1000, 'x') + audio + tag},
       {"junk in front", junk + audio + tag},
+      {"junk everywhere", audio.substr(0, audio.size() / 2) + std::string(5000, 'x') + audio.substr(audio.size() / 2) +
+                              std::string(5000, 'x')},
       {"INFO", Bytes("INFO").Big32(7).Fill(7, 'x') + audio + tag},
       {"WAVE", Bytes("RIFF")
                        .Fill(4)
