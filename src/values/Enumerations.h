@@ -10,7 +10,6 @@
 #include <cstdint>
 #include <span>
 
-#include "core/text/MLocale.h"
 #include "core/text/MString.h"
 #include "values/MIdentifierTable.h"
 

@@ -1,5 +1,7 @@
 #include "values/MStyleSize.h"
 
+#include "core/text/MLocale.h"
+
 MStyleSize MStyleSize::Parse(const MString& text) {
   if (text.IsEmpty()) return {};
   if (text[0] < '0' || text[0] > '9') return {Kind::Metric, 0, FindIdentifier<MStdMetric>(text)};

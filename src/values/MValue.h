@@ -59,7 +59,7 @@ class MValue : public MStorable {
   virtual int32_t GetCount() const { return 0; }  // 0: continuous
   virtual MString GetItemContent(int32_t index) const;
   virtual int32_t GetMenuColumnCount() const { return 0; }  // 0: the menu decides
-  int32_t GetIndex() const;
+  virtual int32_t GetIndex() const;
   virtual bool SetIndex(int32_t index);
 
  protected:

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/text/MCharFilter.h"
+#include "io/xml/MXMLItem.h"
 
 bool MValueChoice::SetDefault() {
   const bool changed = Store(defaultIndex);
@@ -14,6 +15,19 @@ bool MValueChoice::SetDefault() {
 void MValueChoice::Load(MXMLItem& item) {
   MValue::Load(item);
   Clamp();
+}
+
+void MValueChoice::LoadChoice(MXMLItem& definition) {
+  MValue::LoadDefinition(definition);
+  const bool hasDefault = definition.HasAttribute("default");
+  if (hasDefault) {
+    ParseText(definition.GetAttribute());
+    defaultIndex = GetStored();
+  }
+  if (definition.HasAttribute("value")) {
+    ParseText(definition.GetAttribute());
+    if (!hasDefault) defaultIndex = GetStored();
+  }
 }
 
 const MCharFilter::Interface& MValueChoice::GetCharFilter() const { return MCharFilter::AllFilter; }

@@ -26,6 +26,9 @@ class MValueChoice : public MValue {
   bool SetIndex(int32_t index) override { return Store(index); }  // not limited
 
  protected:
+  // For choices that definitions create. Attributes: id, default, value.
+  void LoadChoice(MXMLItem& definition);
+
   virtual int32_t GetStored() const = 0;
   virtual bool Store(int32_t index) = 0;  // answers whether the index changed
 

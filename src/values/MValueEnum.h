@@ -5,7 +5,6 @@
 // It shows, reads and stores the member's name. A name that no member has means the first one.
 #pragma once
 
-#include "io/xml/MXMLItem.h"
 #include "values/Enumerations.h"
 #include "values/MValueChoice.h"
 
@@ -26,20 +25,7 @@ class MValueEnum : public MValueChoice {
   MString ToString() const override { return GetText(); }
   void FromString(const MString& text) override { SetText(text); }
 
-  // Attributes: id, default, value.
-  void LoadDefinition(MXMLItem& definition) override {
-    MValue::LoadDefinition(definition);
-    const bool hasDefault = definition.HasAttribute("default");
-    if (hasDefault) {
-      Set(FindIdentifier<E>(definition.GetAttribute()));
-      defaultIndex = GetStored();
-    }
-    if (definition.HasAttribute("value")) {
-      Set(FindIdentifier<E>(definition.GetAttribute()));
-      if (!hasDefault) defaultIndex = GetStored();
-    }
-    Clamp();
-  }
+  void LoadDefinition(MXMLItem& definition) override { LoadChoice(definition); }
 
   bool ParseText(const MString& text) override { return Set(FindIdentifier<E>(text)); }
   int32_t GetCount() const override { return static_cast<int32_t>(IdentifiersOf(E{}).size()); }

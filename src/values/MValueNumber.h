@@ -28,7 +28,6 @@ class MValueNumber : public MValue {
 
   T Get() const { return m_variable.Get(); }
   bool Set(T value) { return m_variable.Set(value); }  // not limited
-  bool IsSet() const { return m_variable.IsSet(); }
   // Edits another variable from now on; without one, its own.
   bool Bind(const MValueRef<T>& ref) { return m_variable.Bind(ref); }
 

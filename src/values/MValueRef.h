@@ -26,8 +26,7 @@ struct MValueRef {
 template <class T>
 class MBoundVariable {
  public:
-  explicit MBoundVariable(const MValueRef<T>& ref)
-      : m_own(ref.value), m_variable(ref.target ? ref.target : &m_own), m_isSet(ref.set) {}
+  explicit MBoundVariable(const MValueRef<T>& ref) : m_own(ref.value), m_variable(ref.target ? ref.target : &m_own) {}
   MBoundVariable(const MBoundVariable&) = delete;  // it may point into itself
   MBoundVariable& operator=(const MBoundVariable&) = delete;
 
@@ -35,24 +34,18 @@ class MBoundVariable {
 
   // Both answer whether another number can be read now.
   bool Set(const T& value) {
-    m_isSet = true;
     if (*m_variable == value) return false;
     *m_variable = value;
     return true;
   }
   bool Bind(const MValueRef<T>& ref) {
     if (!ref.target && ref.set) return Set(ref.value);
-    m_isSet |= ref.set;
     const T before = *m_variable;
     m_variable = ref.target ? ref.target : &m_own;
     return !(*m_variable == before);
   }
 
-  // Whether anybody gave it a number yet.
-  bool IsSet() const { return m_isSet; }
-
  private:
   T m_own;
   T* m_variable;
-  bool m_isSet;
 };

@@ -37,6 +37,7 @@ class MValueScalePower : public MValue {
 
   int32_t GetCount() const override { return m_wrapped.GetCount(); }
   MString GetItemContent(int32_t index) const override { return m_wrapped.GetItemContent(index); }
+  int32_t GetIndex() const override { return m_wrapped.GetIndex(); }
   bool SetIndex(int32_t index) override { return m_wrapped.SetIndex(index); }
 
  private:

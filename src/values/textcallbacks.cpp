@@ -9,7 +9,8 @@ namespace {
 MString Converse(double& value, const MString& input, MString (*format)(double), double (*parse)(const MString&)) {
   const MString shown = format(value);
   if (input.IsEmpty()) return shown;
-  if (const double typed = parse(input); !(input == shown) && !std::isnan(typed)) value = typed;
+  if (input == shown) return {};
+  if (const double typed = parse(input); !std::isnan(typed)) value = typed;
   return {};
 }
 
@@ -36,10 +37,10 @@ MString TextCallbackVolumeSqr(double& root, const MString& input) {
 }
 
 MString TextCallbackFrequency(double& hertz, const MString& input) {
-  const double before = hertz;
-  const MString answer = Converse(hertz, input, FormatFrequency, ParseFrequency);
-  if (!input.IsEmpty() && !(hertz > 0)) hertz = before;
-  return answer;
+  return Converse(hertz, input, FormatFrequency, [](const MString& text) {
+    const double typed = ParseFrequency(text);
+    return typed > 0 ? typed : std::nan("");
+  });
 }
 
 MString TextCallbackFrequencyLog(double& log10Hertz, const MString& input) {

@@ -2,15 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 #include "core/rounding.h"
 #include "core/text/MFormat.h"
 #include "values/Enumerations.h"
 
 namespace {
-
-constexpr double kNaN = std::numeric_limits<double>::quiet_NaN();
 
 // Closer to 0 than any setting.
 bool IsNothing(double x) { return std::abs(x) < 1e-50; }
@@ -70,7 +67,7 @@ MString FormatFrequencyLog10Compact(double log10Hertz, const MString& separator)
 
 double ParseFrequencyLog10(const MString& text) {
   const double hertz = ParseFrequency(text);
-  return hertz > 0 ? std::log10(hertz) : kNaN;
+  return hertz > 0 ? std::log10(hertz) : std::nan("");
 }
 
 // --- Positions and times

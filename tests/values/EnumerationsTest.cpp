@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/containers/MStringList.h"
+#include "core/text/MLocale.h"
 #include "core/threading/MThread.h"
 #include "io/xml/MXMLItem.h"
 #include "support/print.h"
