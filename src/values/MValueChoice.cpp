@@ -7,8 +7,8 @@
 #include "io/xml/MXMLItem.h"
 
 bool MValueChoice::SetDefault() {
-  const bool changed = Store(defaultIndex);
-  Clamp();
+  const bool changed = GetStored() != defaultIndex;
+  Store(Limited(defaultIndex));
   return changed;
 }
 
@@ -32,17 +32,11 @@ void MValueChoice::LoadChoice(MXMLItem& definition) {
 
 const MCharFilter::Interface& MValueChoice::GetCharFilter() const { return MCharFilter::AllFilter; }
 
-void MValueChoice::Clamp() {
-  const int32_t index = std::clamp(GetStored(), 0, std::max(GetCount() - 1, 0));
-  if (index != GetStored()) Store(index);
+int32_t MValueChoice::Limited(int64_t index) const {
+  return static_cast<int32_t>(std::clamp<int64_t>(index, 0, std::max(GetCount() - 1, 0)));
 }
 
-bool MValueChoice::Step(int32_t steps) {
-  const int32_t before = GetStored();
-  const int64_t last = std::max(GetCount() - 1, 0);
-  Store(static_cast<int32_t>(std::clamp<int64_t>(int64_t{before} + steps, 0, last)));
-  return GetStored() != before;
-}
+bool MValueChoice::Step(int32_t steps) { return Store(Limited(int64_t{GetStored()} + steps)); }
 
 double MValueChoice::Get01() const {
   const int32_t count = GetCount();
@@ -56,7 +50,8 @@ int32_t MValueChoice::IndexAt(double position) const {
 
 bool MValueChoice::Set01(double position) {
   // A position beyond the end counts as a change, although the limit takes it back.
-  const bool changed = Store(IndexAt(position));
-  Clamp();
+  const int32_t index = IndexAt(position);
+  const bool changed = GetStored() != index;
+  Store(Limited(index));
   return changed;
 }

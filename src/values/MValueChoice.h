@@ -17,7 +17,7 @@ class MValueChoice : public MValue {
   MString FormatText() const override { return GetItemContent(GetStored()); }
   MString GetContentFrom01(double position) const override { return GetItemContent(IndexAt(position)); }
 
-  void Clamp() override;
+  void Clamp() override { Store(Limited(GetStored())); }
   bool Step(int32_t steps) override;
   bool StepAccelerated(int32_t steps, int32_t) override { return Step(steps); }
   double Get01() const override;
@@ -34,4 +34,5 @@ class MValueChoice : public MValue {
 
  private:
   int32_t IndexAt(double position) const;
+  int32_t Limited(int64_t index) const;
 };

@@ -58,7 +58,7 @@ bool ReadFormatted(const MString& format, const MString& text, T& value) {
 template <class T>
 MValueNumber<T>::MValueNumber(const MValueRef<T>& ref, T minimum, T maximum)
     : min(minimum), max(maximum), m_variable(ref) {
-  MValueNumber::Clamp();  // a derived limit may need what is not set yet
+  Set(MValueNumber::Limited(Get()));  // a derived limit may need what is not there yet
   defaultValue = ref.target ? Get() : ref.value;
   inc = static_cast<T>((Calc<T>(max) - min) * 0.001);
   if (inc <= 0) inc = 1;
@@ -72,14 +72,10 @@ void MValueNumber<T>::SetSteps(T newInc, T newMaxinc) {
   maxinc = hundredth < newInc ? static_cast<T>(10 * hundredth) : newMaxinc;
 }
 
-// Takes the number and limits it.
 template <class T>
 template <class Wide>
 bool MValueNumber<T>::MoveTo(Wide value) {
-  const T before = Get();
-  Set(Narrow<T>(value));
-  Clamp();
-  return Get() != before;
+  return Set(Limited(Narrow<T>(value)));
 }
 
 // --- Storing
@@ -100,8 +96,8 @@ void MValueNumber<T>::FromString(const MString& text) {
 
 template <class T>
 bool MValueNumber<T>::SetDefault() {
-  const bool changed = Set(defaultValue);
-  Clamp();
+  const bool changed = Get() != defaultValue;
+  MoveTo(defaultValue);
   return changed;
 }
 
@@ -167,9 +163,9 @@ bool MValueNumber<T>::ParseText(const MString& text) {
 // --- Changes
 
 template <class T>
-void MValueNumber<T>::Clamp() {
-  if (max < Get()) Set(max);
-  if (min > Get()) Set(min);
+T MValueNumber<T>::Limited(T value) const {
+  if (value > max) value = max;
+  return value >= min ? value : min;  // not-a-number, too
 }
 
 template <class T>
@@ -210,8 +206,9 @@ T MValueNumber<T>::ValueAt(double position) const {
 template <class T>
 bool MValueNumber<T>::Set01(double position) {
   // A position beyond the end counts as a change, although the limit takes it back.
-  const bool changed = Set(ValueAt(position));
-  Clamp();
+  const T value = ValueAt(position);
+  const bool changed = Get() != value;
+  MoveTo(value);
   return changed;
 }
 

@@ -45,7 +45,7 @@ class MValueNumber : public MValue {
   MString GetContentFrom01(double position) const override { return TextOf(ValueAt(position)); }
   bool ParseText(const MString& text) override;
 
-  void Clamp() override;
+  void Clamp() override { Set(Limited(Get())); }
   // Whole numbers take one step for up to seven, two for eight to eleven, and so on: controls count in quarter steps.
   bool Step(int32_t steps) override;
   bool StepAccelerated(int32_t steps, int32_t level) override;
@@ -58,6 +58,9 @@ class MValueNumber : public MValue {
   virtual MString TextOf(T value) const;
   virtual bool Read(const MString& text, T& value) const;
   virtual T ValueAt(double position) const;
+  // The nearest number that the value may take. Controls and typed text put no other into the variable, not even for a
+  // moment: the audio thread may be reading it.
+  virtual T Limited(T value) const;
 
   // Sets the steps; a range too narrow for them gets a hundredth and a tenth of itself.
   void SetSteps(T newInc, T newMaxinc);

@@ -15,9 +15,8 @@ void MValueStepDouble::LoadDefinition(MXMLItem& definition) {
   if (definition.HasAttribute("step")) step = MString::ToDouble(definition.GetAttribute());
 }
 
-void MValueStepDouble::Clamp() {
-  const double multiple = 1 / step * Get();
+double MValueStepDouble::Limited(double value) const {
+  const double multiple = 1 / step * value;
   const double below = std::floor(multiple);
-  Set(step * (multiple - below >= 0.5 ? below + 1 : below));
-  MValueNumber::Clamp();
+  return MValueNumber::Limited(step * (multiple - below >= 0.5 ? below + 1 : below));
 }

@@ -12,5 +12,7 @@ class MValueStepDouble : public MValueNumber<double> {
   double step;
 
   void LoadDefinition(MXMLItem& definition) override;  // takes the attribute step as well
-  void Clamp() override;
+
+ protected:
+  double Limited(double value) const override;
 };

@@ -78,6 +78,9 @@ TEST(MValueNumber, Positions) {
   MValueNumber<double> real(0, -1, 1);
   EXPECT_EQ(real.GetCount(), 0);
   EXPECT_EQ(real.Get01(), 0.5);
+  real.Set01(std::numeric_limits<double>::quiet_NaN());
+  EXPECT_EQ(real.Get(), -1);
+  real.Set(0);
   EXPECT_TRUE(real.SetIndex(5));
   EXPECT_EQ(real.Get(), -1);
   EXPECT_EQ(MValueNumber<double>(5, 5, 5).Get01(), 0);
