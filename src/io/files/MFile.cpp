@@ -219,11 +219,15 @@ void MFile::RemoveDirectory(const MString& path) {
   if (error) ThrowSystemError(Format(Translate("Could not remove directory \"{0}\"."), path), error);
 }
 
-void MFile::DeleteDirectory(const MString& path, bool keepRoot) {
-  // Nothing may ever empty the whole file system, under whatever name it is given; nor what a link leads to.
-  const bool isLink = IsLink(path);
+bool MFile::IsWholeDrive(const MString& path) {
   std::error_code error;
-  if (path.IsEmpty() || (!isLink && fs::equivalent(PathToNative(path), "/", error)) || (isLink && keepRoot)) {
+  return path.IsEmpty() || fs::equivalent(PathToNative(path), "/", error);
+}
+
+void MFile::DeleteDirectory(const MString& path, bool keepRoot) {
+  // A link can go, but what it leads to is never touched.
+  const bool isLink = IsLink(path);
+  if (isLink ? keepRoot : IsWholeDrive(path)) {
     ThrowSystemError(Format(Translate("Could not remove directory \"{0}\"."), path));
   }
   const auto remove = [](const MString& entry, intptr_t, bool isDirectory) {

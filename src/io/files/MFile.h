@@ -83,8 +83,10 @@ class MFile {
   static void DeleteFile(const MString& path);
   // Removes an empty directory.
   static void RemoveDirectory(const MString& path);
+  // Whether the path stands for a drive as a whole, under whatever name: "", "C:", "C:/tmp/.." ...
+  static bool IsWholeDrive(const MString& path);
   // Deletes the directory, or the file, with everything in it. With `keepRoot` the directory itself stays. Stops at the
-  // first thing that cannot be deleted. Refuses an empty path and a drive.
+  // first thing that cannot be deleted. Refuses a whole drive.
   static void DeleteDirectory(const MString& path, bool keepRoot = false);
 
   // --- Other programs

@@ -146,6 +146,17 @@ TEST_F(FileTest, CreatesRenamesAndDeletes) {
   EXPECT_FALSE(PathExists(deep));
 }
 
+// What keeps a deletion from emptying the machine. The deletion itself is never tried on such paths.
+TEST_F(FileTest, KnowsAWholeDriveUnderAnyName) {
+  std::filesystem::create_directory_symlink("/", m_folder.Native() / "link");
+  for (const MString& path : {MString(), MString("C:"), MString("C:/"), MString("Q:"), MString("/"), MString("C://"),
+                              MString("C:/tmp/.."), MString("C:/."), m_folder.Path("link/")}) {
+    EXPECT_TRUE(MFile::IsWholeDrive(path)) << Utf8(path);
+  }
+  EXPECT_FALSE(MFile::IsWholeDrive(m_folder.Path()));
+  EXPECT_FALSE(MFile::IsWholeDrive(m_folder.Path("missing")));
+}
+
 TEST_F(FileTest, DeletesADirectoryButNotWhatItsLinksLeadTo) {
   const MString kept = m_folder.Write("kept/file");
   m_folder.Write("gone/deep/file");
