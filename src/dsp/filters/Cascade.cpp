@@ -1,0 +1,167 @@
+#include "dsp/filters/Cascade.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "core/rounding.h"
+
+namespace OmbrellProcessorFilters {
+
+namespace {
+
+using Section = MAudioFilters::FilterType;
+
+constexpr double kFlatQ = std::numbers::sqrt2 / 2;
+
+bool IsPossible(const Cascade::Parameters& band) { return band.frequency > 0 && band.frequency < band.sampleRate / 2; }
+
+struct BandEdges {
+  double lower, upper;
+};
+
+BandEdges ComputeBandEdges(double frequency, double sampleRate, double width) {
+  const double ratio = std::exp2(3 * width) + 0.1, highest = sampleRate / 2 - 1;
+  return {std::min(frequency / ratio, highest), std::min(frequency * ratio, highest)};
+}
+
+// The gain of a signal and its filtered copy together, when the copy has the given one.
+double ParallelGainDb(double gain) { return 20 * std::log10(1 + std::pow(10, gain / 20)); }
+
+// The narrower the band, the steeper its edges.
+double OrderOfWidth(double width) { return 10 * (1 - width) * (1 - width); }
+
+}  // namespace
+
+void Cascade::Design(const Parameters& band) {
+  Clear();
+  if (!IsPossible(band)) return;
+  const auto single = [&](Section type) { AddSection(band, type, band.frequency, band.q, 1); };
+  const auto bandShelf = [&](double order) {
+    const BandEdges edges = ComputeBandEdges(band.frequency, band.sampleRate, band.width);
+    AddFractionalOrder(band, Section::HighShelf, edges.lower, order, 1);
+    AddFractionalOrder(band, Section::HighShelf, edges.upper, order, -1);
+  };
+  const auto steep = [&](Section type) { AddFractionalOrder(band, type, band.frequency, OrderOfWidth(band.width)); };
+  switch (band.type) {
+    case FilterType::Peak: return single(Section::Peak);
+    case FilterType::BandShelfHO: return bandShelf(10 * std::pow(1 - 0.7 * std::sqrt(band.width), 2));
+    case FilterType::BandShelfOrderHO: return bandShelf(band.order);
+    case FilterType::LowShelfHO: return steep(Section::LowShelf);
+    case FilterType::HighShelfHO: return steep(Section::HighShelf);
+    case FilterType::LowSlope: return AddSlope(band, Section::LowShelf);
+    case FilterType::HighSlope: return AddSlope(band, Section::HighShelf);
+    case FilterType::LowPassHO: return steep(Section::LowPass);
+    case FilterType::HighPassHO: return steep(Section::HighPass);
+    case FilterType::BandPassHO: return AddBandPass(band, band.order);
+    case FilterType::LowShelf: return single(Section::LowShelf);
+    case FilterType::HighShelf: return single(Section::HighShelf);
+    case FilterType::LowPass: return AddButterworth(band, Section::LowPass);
+    case FilterType::HighPass: return AddButterworth(band, Section::HighPass);
+    case FilterType::BandPass: return single(Section::BandPass);
+    case FilterType::Notch: return single(Section::Notch);
+    case FilterType::AllPass: return AddButterworth(band, Section::AllPass);
+  }
+}
+
+void Cascade::DesignDetector(const Parameters& band) {
+  Clear();
+  if (!IsPossible(band)) return;
+  // What the filter adds to the signal, which is nothing away from the band.
+  const auto difference = [&](Section type) {
+    Add(type, ParallelGainDb(band.gain), band.frequency, band.sampleRate, band.q);
+    (*this)[0].AddConstant(-1);
+  };
+  const auto steep = [&](Section type) {
+    AddFractionalOrder(band, type, band.frequency, OrderOfWidth(band.width));
+    (*this)[0].ScaleGain(band.gain);
+  };
+  const auto bandPass = [&](double order) {
+    AddBandPass(band, order);
+    (*this)[0].ScaleGain(band.gain);
+  };
+  switch (band.type) {
+    case FilterType::Peak: return difference(Section::Peak);
+    case FilterType::BandShelfHO: return bandPass(OrderOfWidth(band.width));
+    case FilterType::BandShelfOrderHO: return bandPass(band.order);
+    case FilterType::LowShelfHO: return steep(Section::LowPass);
+    case FilterType::HighShelfHO: return steep(Section::HighPass);
+    case FilterType::LowSlope: return AddSection(band, Section::LowPass, band.frequency, kFlatQ, 1);
+    case FilterType::HighSlope: return AddSection(band, Section::HighPass, band.frequency, kFlatQ, 1);
+    case FilterType::LowShelf: return difference(Section::LowShelf);
+    case FilterType::HighShelf: return difference(Section::HighShelf);
+    case FilterType::AllPass: return;
+    default: return Design(band);
+  }
+}
+
+void Cascade::AddSection(const Parameters& band, Section type, double frequency, double q, double weight) {
+  const int32_t index = Count();
+  Add(type, band.gain * weight, frequency, band.sampleRate, q);
+  if (Count() > index) m_weights[index] = weight;
+}
+
+// Resonant: the band's Q replaces the highest one of a flat filter.
+void Cascade::AddButterworth(const Parameters& band, Section type) {
+  const auto count = static_cast<int32_t>(std::clamp<int64_t>(RoundHalfUp(band.order), 0, 9)) + 1;
+  for (int32_t i = 0; i < count; ++i)
+    AddSection(band, type, band.frequency, GetButterworthQ(count, i) * (i ? 1 : band.q / kFlatQ), 1);
+}
+
+void Cascade::AddTableCascade(const Parameters& band, Section type, double frequency, int32_t count, double weight) {
+  for (int32_t i = 0; i < count; ++i) AddSection(band, type, frequency, GetButterworthQ(count, i), weight / count);
+}
+
+void Cascade::AddFractionalOrder(const Parameters& band, Section type, double frequency, double order, double weight) {
+  order = std::fmin(std::fmax(order, 0), 10);
+  const auto whole = static_cast<int32_t>(order);
+  const double rest = order - whole;
+  const auto nearest = static_cast<int32_t>(RoundHalfUp(order));
+  if (whole == 0) {
+    AddSection(band, type, frequency, 0.38 + rest * (kFlatQ - 0.38), weight);
+  } else if (!GetFilterTypeInfo(type).hasGain) {
+    AddTableCascade(band, type, frequency, whole, weight);
+  } else if (std::fabs(order - nearest) <= 0.00001) {
+    AddTableCascade(band, type, frequency, nearest, weight);
+  } else {
+    // Each takes its part of the gain.
+    AddTableCascade(band, type, frequency, whole, weight * (1 - rest));
+    AddTableCascade(band, type, frequency, whole + 1, weight * rest);
+  }
+}
+
+void Cascade::AddBandPass(const Parameters& band, double order) {
+  const BandEdges edges = ComputeBandEdges(band.frequency, band.sampleRate, band.width);
+  AddFractionalOrder(band, Section::HighPass, edges.lower, order);
+  AddFractionalOrder(band, Section::LowPass, edges.upper, order);
+}
+
+// From the band's frequency down to the lowest octave that can be heard, or up to the highest.
+void Cascade::AddOctaveShelves(const Parameters& band, Section type, double weight) {
+  Clear();
+  const double first = band.frequency, highest = std::min(band.sampleRate / 2, 44000.0);
+  if (type == Section::LowShelf) {
+    for (double f = first; f > 5; f /= 2) AddSection(band, type, f, kFlatQ, weight);
+  } else {
+    for (double f = first; f < highest; f *= 2) AddSection(band, type, f, kFlatQ, weight);
+  }
+}
+
+// A slope that reaches the band's gain at the end of what can be heard.
+void Cascade::AddSlope(const Parameters& band, Section type) {
+  const bool isLow = type == Section::LowShelf;
+  const double f = band.frequency, end = isLow ? 20 : 20000;
+  if (!isLow && 2 * f >= std::min(band.sampleRate / 2, 44000.0)) return AddSection(band, type, f, kFlatQ, 1);
+  double weight = 1 / (std::log2(isLow ? std::max(f, end) / end : end / f) + 0.5);
+  // Close to the end only a part of the first shelf comes to bear.
+  if (isLow ? f < 40 : f > 10000) {
+    Parameters trial = band;
+    // Without a gain there would be nothing to measure.
+    if (std::fabs(trial.gain) < 0.01) trial.gain = 1;
+    AddOctaveShelves(trial, type, weight);
+    weight *= trial.gain / GetResponseDb(end, band.sampleRate);
+  }
+  AddOctaveShelves(band, type, weight);
+}
+
+}  // namespace OmbrellProcessorFilters

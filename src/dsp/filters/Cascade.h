@@ -1,0 +1,45 @@
+// The filters of one band of the dynamic equalizer: the ones that shape the sound, or the ones that isolate the band's
+// region to measure its level. Every filter knows its share of the band's gain, so that the dynamics can move the whole
+// band from sample to sample.
+#pragma once
+
+#include <array>
+
+#include "dsp/filters/MFilterCascade.h"
+
+namespace OmbrellProcessorFilters {
+
+class Cascade : public MFilterCascade {
+ public:
+  struct Parameters {
+    FilterType type;
+    double gain;  // dB
+    double frequency;
+    double sampleRate;
+    double q;
+    double width;  // of the band, 0 to 1: the types of a higher order take their steepness from it
+    double order;  // for the types that have one
+  };
+
+  // Both build the cascade anew, in the memory that it has. It stays empty for a band that the sample rate can't hold.
+  void Design(const Parameters& parameters);
+  void DesignDetector(const Parameters& parameters);
+
+  // The gain of a filter in dB for each dB of the band's.
+  double GetWeight(int32_t index) const { return m_weights[index]; }
+
+ private:
+  void AddSection(const Parameters& band, MAudioFilters::FilterType type, double frequency, double q, double weight);
+  void AddButterworth(const Parameters& band, MAudioFilters::FilterType type);
+  void AddTableCascade(const Parameters& band, MAudioFilters::FilterType type, double frequency, int32_t count,
+                       double weight);
+  void AddFractionalOrder(const Parameters& band, MAudioFilters::FilterType type, double frequency, double order,
+                          double weight = 1);
+  void AddBandPass(const Parameters& band, double order);
+  void AddOctaveShelves(const Parameters& band, MAudioFilters::FilterType type, double weight);
+  void AddSlope(const Parameters& band, MAudioFilters::FilterType type);
+
+  std::array<double, kCapacity> m_weights;
+};
+
+}  // namespace OmbrellProcessorFilters

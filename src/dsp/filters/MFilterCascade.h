@@ -1,0 +1,44 @@
+// Filters in series, designed together: the cuts of an equalizer, the low-pass in front of a decimation. One cascade
+// serves any number of channels, each with runners of its own.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "dsp/filters/Filter.h"
+#include "dsp/filters/MIIRFilterRunner.h"
+
+class MFilterChain;
+
+// The Q of a section of an even-order Butterworth filter with `count` sections, 1 to 10; the highest Q comes first.
+double GetButterworthQ(int32_t count, int32_t section);
+
+class MFilterCascade {
+ public:
+  static constexpr int32_t kCapacity = MIirStageList::kCapacity;
+
+  int32_t Count() const { return m_count; }
+  MAudioFilters::Filter& operator[](int32_t index) { return m_filters[index]; }
+  const MAudioFilters::Filter& operator[](int32_t index) const { return m_filters[index]; }
+  void Clear() { m_count = 0; }
+
+  // A filter at or above half the sample rate would be unstable: it is left out.
+  void Add(MAudioFilters::FilterType type, double gain, double frequency, double sampleRate, double q);
+
+  // Butterworth filters of 12 dB per octave for each step of the order, which goes to 10; order 0 has 6 dB.
+  void SetupLowPass(double frequency, double sampleRate, int32_t order);
+  void SetupHighPass(double frequency, double sampleRate, int32_t order);
+
+  // Needs a runner for each filter. Both blocks may be the same.
+  void Process(MIIRFilterRunner* runners, const float* source, float* destination, int32_t n) const;
+  // Puts the whole cascade into a chain.
+  void AddTo(MFilterChain& chain, MIIRFilterRunner* first, MIIRFilterRunner* second = nullptr) const;
+
+  double GetResponseDb(double frequency, double sampleRate) const;
+
+ private:
+  void SetupPass(MAudioFilters::FilterType type, double frequency, double sampleRate, int32_t order);
+
+  std::array<MAudioFilters::Filter, kCapacity> m_filters;
+  int32_t m_count = 0;
+};

@@ -1,0 +1,87 @@
+#include "dsp/filters/MFilterChain.h"
+
+#include <emmintrin.h>
+
+#include <algorithm>
+
+namespace {
+
+// A filter over both channels at once.
+struct Pair {
+  __m128d b0, b1, b2, c1, c2, z1, z2;
+
+  __m128d Step(__m128d x) {
+    const __m128d y = _mm_add_pd(_mm_mul_pd(b0, x), z1);
+    z1 = _mm_add_pd(_mm_add_pd(_mm_mul_pd(b1, x), z2), _mm_mul_pd(c1, y));
+    z2 = _mm_add_pd(_mm_mul_pd(b2, x), _mm_mul_pd(c2, y));
+    return y;
+  }
+};
+
+}  // namespace
+
+MFilterChain::MFilterChain(const float* const* inputs, float* const* outputs, int32_t channelCount, int32_t n)
+    : m_n(n) {
+  // A single channel goes through both lanes.
+  for (int32_t i = 0; i < 2; ++i) {
+    m_inputs[i] = inputs[std::min(i, channelCount - 1)];
+    m_outputs[i] = outputs[std::min(i, channelCount - 1)];
+  }
+}
+
+void MFilterChain::Add(const MAudioFilters::Filter& filter, MIIRFilterRunner* first, MIIRFilterRunner* second) {
+  m_stages[m_stageCount++] = {&filter, {first, second}};
+  if (m_stageCount == kTogether) Finish();
+}
+
+void MFilterChain::Finish() {
+  switch (m_stageCount) {
+    case 4: Run<4>(); break;
+    case 3: Run<3>(); break;
+    case 2: Run<2>(); break;
+    case 1: Run<1>(); break;
+    default:
+      for (int32_t i = 0; i < 2; ++i)
+        if (m_inputs[i] != m_outputs[i]) std::copy_n(m_inputs[i], std::max(m_n, 0), m_outputs[i]);
+  }
+  m_stageCount = 0;
+  for (int32_t i = 0; i < 2; ++i) m_inputs[i] = m_outputs[i];
+}
+
+template <int32_t count>
+void MFilterChain::Run() {
+  static constexpr MAudioFilters::Filter kPass;
+  MIIRFilterRunner unused;
+  Pair pairs[count];
+#pragma GCC unroll 4
+  for (int32_t k = 0; k < count; ++k) {
+    const Stage& stage = m_stages[k];
+    const MAudioFilters::Filter& first = stage.runners[0] ? *stage.filter : kPass;
+    const MAudioFilters::Filter& second = stage.runners[1] ? *stage.filter : kPass;
+    const MIIRFilterRunner& left = stage.runners[0] ? *stage.runners[0] : unused;
+    const MIIRFilterRunner& right = stage.runners[1] ? *stage.runners[1] : unused;
+    pairs[k] = {_mm_set_pd(second.b0, first.b0), _mm_set_pd(second.b1, first.b1), _mm_set_pd(second.b2, first.b2),
+                _mm_set_pd(second.c1, first.c1), _mm_set_pd(second.c2, first.c2), _mm_set_pd(right.z1, left.z1),
+                _mm_set_pd(right.z2, left.z2)};
+  }
+  const float *const in0 = m_inputs[0], *const in1 = m_inputs[1];
+  float *const out0 = m_outputs[0], *const out1 = m_outputs[1];
+  const __m128d offset = _mm_set1_pd(MAudioFilters::kDenormalOffset);
+  for (int32_t i = 0; i < m_n; ++i) {
+    __m128d x = _mm_set_pd(in1[i], in0[i]);
+#pragma GCC unroll 4
+    for (int32_t k = 0; k < count; ++k) x = _mm_add_pd(pairs[k].Step(x), offset);
+    const __m128 y = _mm_cvtpd_ps(x);
+    out1[i] = _mm_cvtss_f32(_mm_shuffle_ps(y, y, 1));
+    out0[i] = _mm_cvtss_f32(y);
+  }
+#pragma GCC unroll 4
+  for (int32_t k = 0; k < count; ++k) {
+    const Stage& stage = m_stages[k];
+    if (MIIRFilterRunner* runner = stage.runners[0]) *runner = {_mm_cvtsd_f64(pairs[k].z1), _mm_cvtsd_f64(pairs[k].z2)};
+    if (MIIRFilterRunner* runner = stage.runners[1]) {
+      runner->z1 = _mm_cvtsd_f64(_mm_unpackhi_pd(pairs[k].z1, pairs[k].z1));
+      runner->z2 = _mm_cvtsd_f64(_mm_unpackhi_pd(pairs[k].z2, pairs[k].z2));
+    }
+  }
+}

@@ -1,0 +1,130 @@
+#include <gtest/gtest.h>
+
+#include <vector>
+
+#include "dsp/filters/MFilterCascade.h"
+#include "dsp/filters/MFilterChain.h"
+
+using MAudioFilters::Filter;
+using MAudioFilters::FilterType;
+
+namespace {
+
+constexpr double kRate = 48000;
+
+std::vector<float> Noise(int32_t n) {
+  std::vector<float> noise(n);
+  uint32_t seed = 1;
+  for (float& sample : noise) sample = static_cast<float>((seed = seed * 1664525 + 1013904223) >> 8) / 0x1p23f - 1;
+  return noise;
+}
+
+// The difference equation, as it is written.
+std::vector<float> Expected(const MFilterCascade& cascade, const std::vector<float>& input) {
+  std::vector<double> x(input.begin(), input.end());
+  for (int32_t i = 0; i < cascade.Count(); ++i) {
+    const Filter& f = cascade[i];
+    double x1 = 0, x2 = 0, y1 = 0, y2 = 0;
+    for (double& sample : x) {
+      const double y = f.b0 * sample + f.b1 * x1 + f.b2 * x2 + f.c1 * y1 + f.c2 * y2;
+      x2 = std::exchange(x1, sample);
+      y2 = std::exchange(y1, y);
+      sample = y;
+    }
+  }
+  return {x.begin(), x.end()};
+}
+
+void ExpectNear(const std::vector<float>& actual, const std::vector<float>& expected) {
+  for (size_t i = 0; i < expected.size(); ++i) ASSERT_NEAR(actual[i], expected[i], 1e-6) << i;
+}
+
+TEST(MFilterCascade, CutsWithTheSlopeOfItsOrder) {
+  for (const int32_t order : {0, 1, 3, 10}) {
+    SCOPED_TRACE(order);
+    MFilterCascade low, high;
+    low.SetupLowPass(1000, kRate, order);
+    high.SetupHighPass(1000, kRate, order);
+    EXPECT_EQ(low.Count(), std::max(order, 1));
+    EXPECT_NEAR(low.GetResponseDb(1000, kRate), -3.01, 0.2);
+    EXPECT_NEAR(high.GetResponseDb(1000, kRate), -3.01, 0.3);
+    EXPECT_NEAR(high.GetResponseDb(100, kRate) - high.GetResponseDb(200, kRate), order ? -12 * order : -6,
+                0.3 + order * 0.1);
+  }
+  MFilterCascade third;
+  third.SetupLowPass(1000, kRate, 3);
+  EXPECT_NEAR(third[0].q, 1.9318516526, 1e-12);
+  EXPECT_NEAR(third[2].q, 0.5176380902, 1e-12);
+}
+
+TEST(MFilterCascade, GivesTheSameInAnyBlocksAndInPlace) {
+  const std::vector<float> input = Noise(2000);
+  for (const int32_t order : {1, 2, 3, 4, 5, 10}) {
+    SCOPED_TRACE(order);
+    MFilterCascade cascade;
+    cascade.SetupLowPass(3000, kRate, order);
+    MIirStageList runners, inPlaceRunners;
+    std::vector<float> output(input.size()), inPlace = input;
+    int32_t done = 0;
+    for (const int32_t n : {1, 0, 2, 997, 1000}) {
+      cascade.Process(runners.Data(), &input[done], &output[done], n);
+      cascade.Process(inPlaceRunners.Data(), &inPlace[done], &inPlace[done], n);
+      done += n;
+    }
+    ExpectNear(output, Expected(cascade, input));
+    EXPECT_EQ(inPlace, output);
+  }
+}
+
+TEST(MFilterCascade, PassesTheSignalWhenTheCutLiesAboveHalfTheRate) {
+  const std::vector<float> input = Noise(10);
+  MFilterCascade cascade;
+  cascade.SetupLowPass(20000, 32000, 2);
+  std::vector<float> output(input.size());
+  cascade.Process(nullptr, input.data(), output.data(), 10);
+  EXPECT_EQ(output, input);
+}
+
+TEST(MFilterChain, RunsTheFiltersOfSeveralOwnersOverBothChannels) {
+  MFilterCascade first, second, both;
+  first.SetupLowPass(3000, kRate, 4);
+  second.SetupHighPass(200, kRate, 2);
+  for (const MFilterCascade* cascade : {&first, &second})
+    for (int32_t i = 0; i < cascade->Count(); ++i) {
+      const Filter& filter = (*cascade)[i];
+      both.Add(filter.type, 0, filter.frequency, kRate, filter.q);
+    }
+  const std::vector<float> left = Noise(500), right = {left.rbegin(), left.rend()};
+  std::vector<float> leftOut(500), rightOut(500);
+  const float* const inputs[] = {left.data(), right.data()};
+  float* const outputs[] = {leftOut.data(), rightOut.data()};
+  MIirStageList a, b, c;
+
+  MFilterChain chain(inputs, outputs, 2, 500);
+  first.AddTo(chain, a.Data(), b.Data());
+  second.AddTo(chain, c.Data(), nullptr);
+  chain.Finish();
+  ExpectNear(leftOut, Expected(both, left));
+  ExpectNear(rightOut, Expected(first, right));
+}
+
+TEST(MIIRFilterRunner, KeepsTheSignalWhenTheFilterIsDesignedAnew) {
+  MFilterCascade cascade;
+  cascade.SetupLowPass(100, kRate, 1);
+  MIirStageList runners;
+  runners.Prepare(1);
+  std::vector<float> block(4800, 1);
+  cascade.Process(runners.Data(), block.data(), block.data(), 4800);
+
+  cascade.SetupLowPass(120, kRate, 1);
+  float sample = 1;
+  cascade.Process(runners.Data(), &sample, &sample, 1);
+  EXPECT_NEAR(sample, 1, 1e-3);
+
+  runners.Prepare(1);
+  EXPECT_NE(runners[0].z1, 0);
+  runners.Prepare(2);
+  EXPECT_EQ(runners[0].z1, 0);
+}
+
+}  // namespace
