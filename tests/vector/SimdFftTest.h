@@ -62,6 +62,7 @@ class Fft {
   Fft(const Fft&) = delete;
   Fft& operator=(const Fft&) = delete;
 
+  const SimdFftRealSpec* Spec() const { return spec_; }
   int BufferSize() const {
     int size = -1;
     EXPECT_EQ(SimdFftRealGetBufferSize32fTable[level_](spec_, &size), SimdStatusOk);

@@ -2,7 +2,7 @@
 
 #include "SimdFftTest.h"
 #include "SimdLevelTest.h"
-#include "vector/fft/SimdFftRealSpec.h"
+#include "vector/fft/SimdFftReal.h"
 
 namespace {
 
@@ -68,8 +68,9 @@ TEST(Fft, AsksForMemoryByLevel) {
   }
 }
 
-// The levels that share a design, whatever the width of their registers, and data and buffers at any address.
-TEST(Fft, GivesTheSameBitsAtLevels3To5AndAnyAlignment) {
+// The levels that share a design, whatever the width of their registers; data and buffers at any address; in place or
+// not.
+TEST(Fft, GivesTheSameBitsAtLevels3To5) {
   for (int order = 0; order <= 21; order++) {
     SCOPED_TRACE(order);
     const auto signal = FftSignal(size_t{1} << order);
@@ -80,8 +81,7 @@ TEST(Fft, GivesTheSameBitsAtLevels3To5AndAnyAlignment) {
       const Fft fft(level, order, SimdFftDivideBySqrtN);
       std::vector<uint8_t> buffer(fft.BufferSize() + 4), storage(bytes + 4);
       float* const data = reinterpret_cast<float*>(storage.data() + 4);
-      std::memcpy(data, signal.data(), bytes);
-      fft.Forward(data, buffer.data() + 4);
+      ASSERT_EQ(SimdFftRealForwardTo32f(level, signal.data(), data, fft.Spec(), buffer.data() + 4), SimdStatusOk);
       ASSERT_EQ(std::memcmp(data, spectrum.data(), bytes), 0) << level;
       fft.Inverse(data, buffer.data() + 4);
       ASSERT_EQ(std::memcmp(data, back.data(), bytes), 0) << level;

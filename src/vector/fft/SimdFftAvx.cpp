@@ -10,8 +10,7 @@
 
 #include "vector/fft/SimdComplex.h"
 #include "vector/fft/SimdFftBitReverse.h"
-#include "vector/fft/SimdFftDirect.h"
-#include "vector/fft/SimdFftVector.h"
+#include "vector/fft/SimdFftLevel.h"
 
 #pragma GCC target("avx")
 #include "vector/fft/SimdFftVector-inl.h"
@@ -77,10 +76,4 @@ struct SimdLanes8 {
   }
 };
 
-void SimdFftForwardAvx(const SimdFftRealSpec& spec, const SimdFftLevel& level, float* data, float* work) {
-  SimdFftTransformReal<SimdLanes8, false>(spec, level, data, work);
-}
-
-void SimdFftInverseAvx(const SimdFftRealSpec& spec, const SimdFftLevel& level, float* data, float* work) {
-  SimdFftTransformReal<SimdLanes8, true>(spec, level, data, work);
-}
+const SimdFftEngine kSimdFftAvx = kSimdFftEngine<SimdLanes8>;

@@ -1,11 +1,13 @@
-// The entry points of the real FFT.
+#include "vector/fft/SimdFftReal.h"
+
+#include <cstring>
+
 #include "vector/dispatch/alloc.h"
 #include "vector/dispatch/variants.h"
+#include "vector/fft/SimdComplex.h"
 #include "vector/fft/SimdFftDirect.h"
-#include "vector/fft/SimdFftRealSpec.h"
-#include "vector/fft/SimdFftScalar.h"
+#include "vector/fft/SimdFftLevel.h"
 #include "vector/fft/SimdFftTables.h"
-#include "vector/fft/SimdFftVector.h"
 
 namespace {
 
@@ -49,29 +51,43 @@ int SimdFftRealGetBufferSize32fAt(const SimdFftRealSpec* spec, int* size) {
   return SimdStatusOk;
 }
 
-template <int Level, bool Inverse>
-int Transform(float* data, const SimdFftRealSpec* spec, uint8_t* buffer) {
+template <bool Inverse>
+int Transform(const SimdFftLevel& level, const float* src, float* dst, const SimdFftRealSpec* spec, uint8_t* buffer) {
   if (spec == nullptr) return SimdStatusNullPointer;
   if (spec->tag != kSimdFftRealTag) return SimdStatusContextMismatch;
-  if (data == nullptr) return SimdStatusNullPointer;
-  if (spec->order <= kSimdFftLevels[Level].directReal) {
-    const float factor = (Inverse ? spec->inverseScaled : spec->forwardScaled) ? spec->scale : 1;
-    SimdFftDirectTable[Inverse].real[spec->order](data, data, factor);
+  if (src == nullptr || dst == nullptr) return SimdStatusNullPointer;
+  const SimdFftDirectKernels& direct = SimdFftDirectTable[Inverse];
+  const float factor = (Inverse ? spec->inverseScaled : spec->forwardScaled) ? spec->scale : 1;
+  if (spec->order <= level.directReal) {
+    direct.real[spec->order](src, dst, factor);
     return SimdStatusOk;
   }
+
   void* own = nullptr;
   if (spec->workSize > 0 && buffer == nullptr) {
     own = SimdMalloc(spec->workSize);
     if (own == nullptr) return SimdStatusNoMemory;
   }
-  void* const work = own != nullptr ? own : SimdFftAlign(buffer);
-  const SimdFftLevel& level = kSimdFftLevels[Level];
-  if constexpr (Level == SimdLevelGeneric) {
-    SimdFftScalarTransform<Inverse>(*spec, data, work);
-  } else if constexpr (Level == SimdLevelAvx) {
-    (Inverse ? SimdFftInverseAvx : SimdFftForwardAvx)(*spec, level, data, static_cast<float*>(work));
+  float* const work = reinterpret_cast<float*>(own != nullptr ? own : SimdFftAlign(buffer));
+  if (src != dst) std::memcpy(dst, src, sizeof(float) << spec->order);
+
+  // Two values at a time are taken as one complex number. What its transform holds of both is told apart by symmetry.
+  const SimdFftEngine& engine = level.engine;
+  const ptrdiff_t half = ptrdiff_t{1} << (spec->order - 1);
+  SimdComplex& first = *reinterpret_cast<SimdComplex*>(dst);
+  const auto mixFirst = [&first] { first = {first.re + first.im, first.re - first.im}; };
+  if (Inverse) {
+    mixFirst();
+    engine.preProcess(dst, half, spec->inverseSplitTable);
+  }
+  if (spec->order <= 6) {
+    direct.complex[spec->order - 1](dst, dst, factor);
   } else {
-    (Inverse ? SimdFftInverseSse2 : SimdFftForwardSse2)(*spec, level, data, static_cast<float*>(work));
+    (Inverse ? engine.inverse : engine.forward)(*spec, level, dst, work, factor);
+  }
+  if (!Inverse) {
+    mixFirst();
+    engine.postProcess(dst, half, spec->forwardSplitTable);
   }
   SimdFree(own);
   return SimdStatusOk;
@@ -79,15 +95,23 @@ int Transform(float* data, const SimdFftRealSpec* spec, uint8_t* buffer) {
 
 template <int Level>
 int SimdFftRealForward32fAt(float* srcDst, const SimdFftRealSpec* spec, uint8_t* buffer) {
-  return Transform<Level, false>(srcDst, spec, buffer);
+  return SimdFftRealForwardTo32f(Level, srcDst, srcDst, spec, buffer);
 }
 
 template <int Level>
 int SimdFftRealInverse32fAt(float* srcDst, const SimdFftRealSpec* spec, uint8_t* buffer) {
-  return Transform<Level, true>(srcDst, spec, buffer);
+  return SimdFftRealInverseTo32f(Level, srcDst, srcDst, spec, buffer);
 }
 
 }  // namespace
+
+int SimdFftRealForwardTo32f(int level, const float* src, float* dst, const SimdFftRealSpec* spec, uint8_t* buffer) {
+  return Transform<false>(kSimdFftLevels[level], src, dst, spec, buffer);
+}
+
+int SimdFftRealInverseTo32f(int level, const float* src, float* dst, const SimdFftRealSpec* spec, uint8_t* buffer) {
+  return Transform<true>(kSimdFftLevels[level], src, dst, spec, buffer);
+}
 
 #define SIMD_ENTRY SIMD_DEFINE_VARIANTS
 #include "vector/fft/fft.def"

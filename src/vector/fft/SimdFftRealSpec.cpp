@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "vector/fft/SimdFftLevel.h"
 #include "vector/fft/SimdFftTables.h"
 
 namespace {
@@ -15,17 +16,6 @@ constexpr int Down32(int n) { return n & ~31; }
 constexpr int kHeader = Up32(sizeof(SimdFftRealSpec));
 // Beyond the tables: the header, and room to align the block.
 constexpr int kFixedBytes = kHeader + 32;
-
-// clang-format off
-//                                       x = 11 12 13 14 15  16  17  18  19  20  21  22  23  24  25  26
-constexpr SimdFftOrders kGenericColumns =    {0, 0, 6, 6, 7,  8,  8,  8, 10, 10, 10, 10, 10, 10, 10, 10};
-constexpr SimdFftOrders kSse2Columns =       {0, 0, 0, 0, 0,  4,  4,  4,  5,  6,  6,  8,  8,  8,  8,  8};
-constexpr SimdFftOrders kSse2Block =         {0, 0, 0, 0, 0,  9, 10, 10, 13, 13, 13, 14, 14, 14, 14, 14};
-constexpr SimdFftOrders kSse3Columns =       {0, 0, 0, 0, 0,  0,  3,  4,  4,  4,  5,  8,  8,  8,  8,  8};
-constexpr SimdFftOrders kSse3Block =         {0, 0, 0, 0, 0,  0,  9, 10, 10, 10, 13, 15, 15, 15, 15, 15};
-constexpr SimdFftOrders kSse41Columns =      {0, 0, 0, 0, 0,  0,  0,  4,  4,  4,  5,  8,  7,  8,  8,  8};
-constexpr SimdFftOrders kSse41Block =        {0, 0, 0, 0, 0,  0,  0, 10, 10, 10, 12, 14, 14, 14, 14, 14};
-// clang-format on
 
 // The bytes of the tables and of the work buffer of a complex transform.
 struct ComplexSizes {
@@ -76,20 +66,15 @@ std::byte* BuildVectorTables(SimdFftRealSpec& spec, const SimdFftLevel& level, i
                              const SimdFftSines& sines, std::byte* dst) {
   if (x <= level.directLimit) {
     spec.passTwiddles = reinterpret_cast<float*>(dst);
-    return SimdFftBuildStageTwiddles(x, level.lanes, sines, dst);
+    return SimdFftBuildStageTwiddles(x, level.engine.lanes, sines, dst);
   }
   const int columnOrder = level.columnOrder[x];
   dst = BuildVectorTables(spec, level, x - columnOrder, depth + 1, sines, dst);
   spec.columnTwiddles[depth] = reinterpret_cast<float*>(dst);
-  return SimdFftBuildBlockedColumns(x, columnOrder, level.blockOrder[x], level.lanes, sines, dst);
+  return SimdFftBuildBlockedColumns(x, columnOrder, level.blockOrder[x], level.engine.lanes, sines, dst);
 }
 
 }  // namespace
-
-const SimdFftLevel kSimdFftLevels[SimdLevelCount] = {
-    {1, 5, 10, kGenericColumns, {}},        {4, 4, 15, kSse2Columns, kSse2Block},
-    {4, 4, 16, kSse3Columns, kSse3Block},   {4, 4, 17, kSse3Columns, kSse3Block},
-    {4, 4, 17, kSse41Columns, kSse41Block}, {8, 4, 17, kSse41Columns, kSse41Block}};
 
 int SimdFftRealSpecSize(int level, int order, int flag, SimdFftRealSizes* sizes) {
   if (order < 0 || order > 30) return SimdStatusFftOrderError;
@@ -153,8 +138,8 @@ int SimdFftRealSpecInit(SimdFftRealSpec** result, int level, int order, int flag
     }
   }
   spec.forwardSplitTable = reinterpret_cast<float*>(next);
-  next = SimdFftBuildForwardSplitTable(order, row.lanes, sines, next);
+  next = SimdFftBuildForwardSplitTable(order, row.engine.lanes, sines, next);
   spec.inverseSplitTable = reinterpret_cast<float*>(next);
-  SimdFftBuildInverseSplitTable(order, row.lanes, sines, next);
+  SimdFftBuildInverseSplitTable(order, row.engine.lanes, sines, next);
   return SimdStatusOk;
 }

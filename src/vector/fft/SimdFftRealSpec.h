@@ -32,24 +32,6 @@ struct SimdFftRealSpec {
   const float* columnTwiddles[3];
 };
 
-// A number for each complex order from 11 on.
-struct SimdFftOrders {
-  uint8_t values[16];
-  constexpr int operator[](int x) const { return x < 11 ? 0 : values[x - 11]; }
-};
-
-// How a processor level goes about a transform.
-struct SimdFftLevel {
-  int lanes;        // floats that a register holds
-  int directReal;   // highest order done by one direct kernel
-  int directLimit;  // highest complex order done without splitting it into rows and columns
-  // For a complex transform of 2^x values that is split, log2 of its number of rows, and of the number of values in the
-  // block of columns that is worked on at a time. Level 0 leaves some above the limit in one piece, with 0 here.
-  SimdFftOrders columnOrder;
-  SimdFftOrders blockOrder;
-};
-extern const SimdFftLevel kSimdFftLevels[SimdLevelCount];
-
 struct SimdFftRealSizes {
   int32_t spec;     // bytes of the block that holds the spec, with room to align it
   int32_t scratch;  // bytes needed only while the spec is made

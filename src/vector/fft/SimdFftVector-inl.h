@@ -13,8 +13,7 @@
 
 #include "vector/fft/SimdComplex.h"
 #include "vector/fft/SimdFftBitReverse.h"
-#include "vector/fft/SimdFftDirect.h"
-#include "vector/fft/SimdFftVector.h"
+#include "vector/fft/SimdFftLevel.h"
 #include "vector/fft/SimdLanes.h"
 
 constexpr ptrdiff_t kSimdFftBlock = 2048;  // values worked on at a time while the transforms are shorter
@@ -306,31 +305,20 @@ void SimdFftRealPreProcess(float* data, ptrdiff_t half, const float* table) {
   reinterpret_cast<SimdComplex*>(data)[half / 2] = Conjugate(middle) * 2;
 }
 
-// The whole transform.
 template <class Lanes, bool Inverse>
-void SimdFftTransformReal(const SimdFftRealSpec& spec, const SimdFftLevel& level, float* data, float* work) {
-  SimdComplex* const z = reinterpret_cast<SimdComplex*>(data);
+void SimdFftTransform(const SimdFftRealSpec& spec, const SimdFftLevel& level, float* data, float* work, float factor) {
   const int x = spec.order - 1;
-  const ptrdiff_t half = ptrdiff_t{1} << x;
-  const float factor = (Inverse ? spec.inverseScaled : spec.forwardScaled) ? spec.scale : 1;
-  const auto mixEnds = [z] { z[0] = {z[0].re + z[0].im, z[0].re - z[0].im}; };
-  if (Inverse) {
-    mixEnds();
-    SimdFftRealPreProcess<Lanes>(data, half, spec.inverseSplitTable);
-  }
-  if (x <= 5) {
-    SimdFftDirectTable[Inverse].complex[x](data, data, factor);
-  } else if (x <= level.directLimit) {
+  if (x <= level.directLimit) {
     SimdFftGatherPasses<Lanes, Inverse>(
         [data](ptrdiff_t i) { return SimdLoad<Lanes>(data + 2 * i); },
-        [data](ptrdiff_t i, SimdNumbers<Lanes> a) { Lanes::StorePairs(data + 2 * i, a); }, half, spec.passTwiddles,
-        spec.bitReverseTable, work, factor);
+        [data](ptrdiff_t i, SimdNumbers<Lanes> a) { Lanes::StorePairs(data + 2 * i, a); }, ptrdiff_t{1} << x,
+        spec.passTwiddles, spec.bitReverseTable, work, factor);
   } else {
-    SimdFftBitReverse(z, x, x > level.directLimit + 1, spec.bitReverseTable, work);
+    SimdFftBitReverse(reinterpret_cast<SimdComplex*>(data), x, x > level.directLimit + 1, spec.bitReverseTable, work);
     SimdFftLarge<Lanes, Inverse>(spec, level, data, x, factor, work);
   }
-  if (!Inverse) {
-    mixEnds();
-    SimdFftRealPostProcess<Lanes>(data, half, spec.forwardSplitTable);
-  }
 }
+
+template <class Lanes>
+constexpr SimdFftEngine kSimdFftEngine = {Lanes::size, SimdFftTransform<Lanes, false>, SimdFftTransform<Lanes, true>,
+                                          SimdFftRealPostProcess<Lanes>, SimdFftRealPreProcess<Lanes>};

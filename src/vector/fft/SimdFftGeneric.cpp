@@ -1,10 +1,9 @@
-#include "vector/fft/SimdFftScalar.h"
-
+// The FFT in plain arithmetic, for processors without vector registers.
 #include <algorithm>
 
 #include "vector/fft/SimdComplex.h"
 #include "vector/fft/SimdFftBitReverse.h"
-#include "vector/fft/SimdFftDirect.h"
+#include "vector/fft/SimdFftLevel.h"
 
 namespace {
 
@@ -28,7 +27,7 @@ void Butterfly(SimdComplex* a, int step, SimdComplex a1, SimdComplex a2, SimdCom
 
 // The complex transform of n = 4 to 4096 values in bit-reversed order, in place. `twiddles` holds records for n.
 template <bool Inverse>
-void Passes(SimdComplex* data, int n, const float* twiddles) {
+void SimdFftPasses(SimdComplex* data, int n, const float* twiddles) {
   const SimdComplex* const records = reinterpret_cast<const SimdComplex*>(twiddles);
   SimdComplex* const end = data + n;
   for (SimdComplex* a = data; a < end; a += 4) Butterfly<Inverse>(a, 1, a[1], a[2], a[3]);
@@ -64,7 +63,7 @@ void Passes(SimdComplex* data, int n, const float* twiddles) {
 // first quarter of the twiddles for `total`. Each strip of positions is done in all pairs before the next, while its
 // twiddles are at hand.
 template <bool Inverse>
-void Combine(SimdComplex* data, int total, int length, const float* quarter) {
+void SimdFftCombine(SimdComplex* data, int total, int length, const float* quarter) {
   constexpr int strip = 128;
   const SimdComplex* const twiddles = reinterpret_cast<const SimdComplex*>(quarter);
   for (; length < total; length *= 2) {
@@ -89,29 +88,29 @@ void Combine(SimdComplex* data, int total, int length, const float* quarter) {
 
 // The complex transform of n values in bit-reversed order, in place, its result scaled by `factor`.
 template <bool Inverse>
-void TransformPieces(const SimdFftRealSpec& spec, SimdComplex* data, int n, float factor) {
+void SimdFftPieces(const SimdFftRealSpec& spec, SimdComplex* data, int n, float factor) {
   const int piece = std::min(n, 1 << kPieceOrder);
   for (int first = n - piece; first >= 0; first -= piece) {
-    Passes<Inverse>(data + first, piece, spec.passTwiddles);
+    SimdFftPasses<Inverse>(data + first, piece, spec.passTwiddles);
     if (factor != 1) Scale(data + first, piece, factor);
   }
-  if (piece < n) Combine<Inverse>(data, n, piece, spec.combineTwiddles);
+  if (piece < n) SimdFftCombine<Inverse>(data, n, piece, spec.combineTwiddles);
 }
 
 // The same for 2^x values that may be too many for that. The bit reversal has gathered every 2^columnOrder-th value in
 // one row; when the rows are transformed, a transform along each column completes the whole.
 template <bool Inverse, int Depth = 0>
-void Transform(const SimdFftRealSpec& spec, SimdComplex* data, int x, float factor, SimdComplex* work) {
+void SimdFftLarge(const SimdFftRealSpec& spec, SimdComplex* data, int x, float factor, SimdComplex* work) {
   const int columnOrder = kSimdFftLevels[SimdLevelGeneric].columnOrder[x];
-  if (columnOrder == 0) return TransformPieces<Inverse>(spec, data, 1 << x, factor);
+  if (columnOrder == 0) return SimdFftPieces<Inverse>(spec, data, 1 << x, factor);
   const int rows = 1 << columnOrder, columns = 1 << (x - columnOrder);
   for (int row = 0; row < rows; row++) {
     SimdComplex* const values = data + int64_t{row} * columns;
     // Rows of rows are short enough.
     if constexpr (Depth == 0) {
-      Transform<Inverse, 1>(spec, values, x - columnOrder, factor, work);
+      SimdFftLarge<Inverse, 1>(spec, values, x - columnOrder, factor, work);
     } else {
-      TransformPieces<Inverse>(spec, values, columns, factor);
+      SimdFftPieces<Inverse>(spec, values, columns, factor);
     }
   }
   const SimdComplex* twiddle = reinterpret_cast<const SimdComplex*>(spec.columnTwiddles[Depth]);
@@ -122,7 +121,7 @@ void Transform(const SimdFftRealSpec& spec, SimdComplex* data, int x, float fact
         work[i * rows + row] = Rotate<Inverse>(block[int64_t{row} * columns + i], *twiddle++);
       }
     }
-    for (int i = 0; i < 4; i++) Passes<Inverse>(work + i * rows, rows, spec.columnPassTwiddles[Depth]);
+    for (int i = 0; i < 4; i++) SimdFftPasses<Inverse>(work + i * rows, rows, spec.columnPassTwiddles[Depth]);
     for (int row = 0; row < rows; row++) {
       for (int i = 0; i < 4; i++) block[int64_t{row} * columns + i] = work[i * rows + row];
     }
@@ -130,9 +129,10 @@ void Transform(const SimdFftRealSpec& spec, SimdComplex* data, int x, float fact
 }
 
 // From the transform of the values taken in pairs to the spectrum of the real sequence, but for elements 0 and 1.
-void SplitForward(SimdComplex* data, int half, const float* table) {
+void SimdFftRealPostProcess(float* pairs, ptrdiff_t half, const float* table) {
+  SimdComplex* const data = reinterpret_cast<SimdComplex*>(pairs);
   const SimdComplex* entry = reinterpret_cast<const SimdComplex*>(table);
-  for (int k = 1; 2 * k < half; k++) {
+  for (ptrdiff_t k = 1; 2 * k < half; k++) {
     const SimdComplex a = data[k], b = data[half - k], w = *entry++;
     const float re = a.re - b.re, im = a.im + b.im;
     const float g = w.im * re + w.re * im, h = w.im * im - w.re * re;
@@ -143,9 +143,10 @@ void SplitForward(SimdComplex* data, int half, const float* table) {
 }
 
 // The way back, but for elements 0 and 1; the result is doubled.
-void SplitInverse(SimdComplex* data, int half, const float* table) {
+void SimdFftRealPreProcess(float* pairs, ptrdiff_t half, const float* table) {
+  SimdComplex* const data = reinterpret_cast<SimdComplex*>(pairs);
   const SimdComplex* entry = reinterpret_cast<const SimdComplex*>(table);
-  for (int k = 1; 2 * k < half; k++) {
+  for (ptrdiff_t k = 1; 2 * k < half; k++) {
     const SimdComplex a = data[k], b = data[half - k], w = *entry++;
     const SimdComplex sum = {a.re + b.re, a.im - b.im};
     const SimdComplex turned = {(a.re - b.re) * w.im - (a.im + b.im) * w.re,
@@ -156,29 +157,14 @@ void SplitInverse(SimdComplex* data, int half, const float* table) {
   data[half / 2] = Conjugate(data[half / 2]) * 2;
 }
 
-}  // namespace
-
 template <bool Inverse>
-void SimdFftScalarTransform(const SimdFftRealSpec& spec, float* data, void* work) {
+void Transform(const SimdFftRealSpec& spec, const SimdFftLevel&, float* data, float* work, float factor) {
   SimdComplex* const z = reinterpret_cast<SimdComplex*>(data);
-  const int x = spec.order - 1, half = 1 << x;
-  const float factor = (Inverse ? spec.inverseScaled : spec.forwardScaled) ? spec.scale : 1;
-  const auto mixEnds = [z] { z[0] = {z[0].re + z[0].im, z[0].re - z[0].im}; };
-  if (Inverse) {
-    mixEnds();
-    SplitInverse(z, half, spec.inverseSplitTable);
-  }
-  if (x <= 5) {
-    SimdFftDirectTable[Inverse].complex[x](data, data, factor);
-  } else {
-    SimdFftBitReverseSwapPairs(z, half, spec.bitReverseTable);
-    Transform<Inverse>(spec, z, x, factor, static_cast<SimdComplex*>(work));
-  }
-  if (!Inverse) {
-    mixEnds();
-    SplitForward(z, half, spec.forwardSplitTable);
-  }
+  SimdFftBitReverseSwapPairs(z, 1 << (spec.order - 1), spec.bitReverseTable);
+  SimdFftLarge<Inverse>(spec, z, spec.order - 1, factor, reinterpret_cast<SimdComplex*>(work));
 }
 
-template void SimdFftScalarTransform<false>(const SimdFftRealSpec&, float*, void*);
-template void SimdFftScalarTransform<true>(const SimdFftRealSpec&, float*, void*);
+}  // namespace
+
+const SimdFftEngine kSimdFftGeneric = {1, Transform<false>, Transform<true>, SimdFftRealPostProcess,
+                                       SimdFftRealPreProcess};
