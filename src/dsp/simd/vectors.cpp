@@ -5,6 +5,38 @@
 
 #include "vector/dispatch/loop.h"
 
+namespace {
+
+// Four sums side by side, which are added at the end.
+template <class Operation>
+float Sum(const float* values, int32_t n, Operation operation) {
+  __m128 sum = _mm_setzero_ps();
+  for (; n >= 4; n -= 4, values += 4) sum = _mm_add_ps(sum, operation(SimdLoad4(values)));
+  for (; n > 0; --n, ++values) sum = _mm_add_ps(sum, operation(SimdLoad1(values)));
+  sum = _mm_add_ps(sum, _mm_movehl_ps(sum, sum));
+  return _mm_cvtss_f32(_mm_add_ss(sum, _mm_shuffle_ps(sum, sum, 1)));
+}
+
+// Two blocks from two others: operation(&x, &y) turns the inputs into the outputs.
+template <class Operation>
+void MapPairs(float* first, float* second, const float* a, const float* b, int32_t n, Operation operation) {
+  int32_t i = 0;
+  for (; i + 4 <= n; i += 4) {
+    __m128 x = SimdLoad4(a + i), y = SimdLoad4(b + i);
+    operation(x, y);
+    SimdStore4(first + i, x);
+    SimdStore4(second + i, y);
+  }
+  for (; i < n; ++i) {
+    __m128 x = SimdLoad1(a + i), y = SimdLoad1(b + i);
+    operation(x, y);
+    SimdStore1(first + i, x);
+    SimdStore1(second + i, y);
+  }
+}
+
+}  // namespace
+
 void ScaleVectorInPlace(float* data, int32_t n, float k) { ScaleVector(data, data, n, k); }
 
 void ScaleVector(float* dst, const float* src, int32_t n, float k) {
@@ -19,17 +51,23 @@ void AddScaledVector(float* dst, const float* src, int32_t n, float k) {
       dst, n, [=](__m128 sum, __m128 x) { return _mm_add_ps(sum, _mm_mul_ps(x, factor)); }, dst, src);
 }
 
+void MixVectors(float* dst, const float* a, float ka, const float* b, float kb, int32_t n) {
+  const __m128 factorA = _mm_set1_ps(ka), factorB = _mm_set1_ps(kb);
+  SimdMap(
+      dst, n, [=](__m128 x, __m128 y) { return _mm_add_ps(_mm_mul_ps(x, factorA), _mm_mul_ps(y, factorB)); }, a, b);
+}
+
+void MultiplyVectorsScaled(float* dst, const float* a, const float* b, int32_t n, float k) {
+  const __m128 factor = _mm_set1_ps(k);
+  SimdMap(
+      dst, n, [=](__m128 x, __m128 y) { return _mm_mul_ps(_mm_mul_ps(x, y), factor); }, a, b);
+}
+
 void ClampVectorInPlace(float* data, int32_t n, float low, float high) {
   const __m128 lowest = _mm_set1_ps(low), highest = _mm_set1_ps(high);
   // Both answer their second argument when one is not a number.
   SimdMap(
       data, n, [=](__m128 x) { return _mm_max_ps(lowest, _mm_min_ps(highest, x)); }, data);
-}
-
-float FindPeakAbsolute(const float* data, int32_t n) {
-  float lowest = 0, highest = 0;
-  SimdMinMax32f(data, n, &lowest, &highest);
-  return std::max(-lowest, highest);
 }
 
 void ApplyGeometricRamp(float* values, double r) {
@@ -61,5 +99,79 @@ void StretchArrayLinear(float* values, int32_t n, int32_t m) {
   } else {
     for (int32_t i = 1; i < m - 1; ++i) interpolate(i);
     values[m - 1] = values[n - 1];
+  }
+}
+
+float SumVector(const float* values, int32_t n) {
+  return Sum(values, n, [](__m128 x) { return x; });
+}
+
+float SumOfMagnitudes(const float* values, int32_t n) {
+  const __m128 sign = _mm_set1_ps(-0.0f);
+  return Sum(values, n, [=](__m128 x) { return _mm_andnot_ps(sign, x); });
+}
+
+float FindPeakAbsolute(const float* values, int32_t n) {
+  float lowest = 0, highest = 0;
+  SimdMinMax32f(values, n, &lowest, &highest);
+  return std::max(-lowest, highest);
+}
+
+void MultiplyByRamp(float* dst, const float* src, int32_t n, float gain, float step) {
+  if (step == 0) return ScaleVector(dst, src, n, gain);
+  const __m128 start = _mm_set1_ps(gain), stride = _mm_set1_ps(step);
+  __m128 index = _mm_set_ps(3, 2, 1, 0);
+  const auto ramp = [&] { return _mm_add_ps(start, _mm_mul_ps(index, stride)); };
+  int32_t i = 0;
+  for (; i + 4 <= n; i += 4) {
+    SimdStore4(dst + i, _mm_mul_ps(SimdLoad4(src + i), ramp()));
+    index = _mm_add_ps(index, _mm_set1_ps(4));
+  }
+  for (; i < n; ++i) dst[i] = src[i] * (gain + static_cast<float>(i) * step);
+}
+
+void PanStereo(float* outLeft, float* outRight, const float* inLeft, const float* inRight, int32_t n, float gain,
+               float pan) {
+  const float toLeft = std::max(-pan, 0.0f), toRight = std::max(pan, 0.0f);
+  const __m128 leftToLeft = _mm_set1_ps(gain * (1 - toRight)), rightToLeft = _mm_set1_ps(gain * toLeft);
+  const __m128 leftToRight = _mm_set1_ps(gain * toRight), rightToRight = _mm_set1_ps(gain * (1 - toLeft));
+  MapPairs(outLeft, outRight, inLeft, inRight, n, [=](__m128& left, __m128& right) {
+    const __m128 panned = _mm_add_ps(_mm_mul_ps(left, leftToLeft), _mm_mul_ps(right, rightToLeft));
+    right = _mm_add_ps(_mm_mul_ps(left, leftToRight), _mm_mul_ps(right, rightToRight));
+    left = panned;
+  });
+}
+
+void LeftRightToMidSide(const float* left, const float* right, float* mid, float* side, int32_t n) {
+  MapPairs(mid, side, left, right, n, [half = _mm_set1_ps(0.5f)](__m128& x, __m128& y) {
+    const __m128 sum = _mm_mul_ps(_mm_add_ps(x, y), half);
+    y = _mm_mul_ps(_mm_sub_ps(x, y), half);
+    x = sum;
+  });
+}
+
+void MidSideToLeftRight(const float* mid, const float* side, float* left, float* right, int32_t n) {
+  MapPairs(left, right, mid, side, n, [](__m128& x, __m128& y) {
+    const __m128 sum = _mm_add_ps(x, y);
+    y = _mm_sub_ps(x, y);
+    x = sum;
+  });
+}
+
+void ReadInterpolated(float* dst, int32_t n, const float* samples, int32_t length, double position, double step) {
+  if (length < 2) {
+    // The cubic needs two samples: silence stands for the missing ones.
+    const float few[] = {0, length > 0 ? samples[0] : 0, 0, 0};
+    return ReadInterpolated(dst, n, few + 1, 2, position, step);
+  }
+  for (int32_t i = 0; i < n; ++i) {
+    const double x = position + i * step;
+    const int32_t j = std::min(static_cast<int32_t>(x), length - 2);
+    const float t = static_cast<float>(x - j);
+    const float before = samples[j - 1], from = samples[j], to = samples[j + 1], after = samples[j + 2];
+    const float slope = (to - before) / 2;
+    const float square = before + 2 * to - (5 * from + after) / 2;
+    const float cube = (after + 3 * (from - to) - before) / 2;
+    dst[i] = from + t * (slope + t * (square + t * cube));
   }
 }
