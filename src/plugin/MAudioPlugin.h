@@ -81,6 +81,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   void NeedUpdateEditor(AutomationAdapter* adapter);
   // Calls it for those that asked.
   void UpdateEditors();
+  // For the first editor: from now on UpdateEditors runs by itself. Stops with ClearAutomationAdapters.
+  void StartEditorUpdates() { m_editorUpdates.Start(); }
   virtual void SendAutomation(int32_t index, double value);
   void SendAllParametersToHost();
 

@@ -185,6 +185,35 @@ TEST(ProcessBlock, IsSilentWhenItCannotProcess) {
   EXPECT_EQ(adapter->heard[0], 1);  // it isn't left on its way
 }
 
+// Everything that the user interface's thread changes while audio runs.
+TEST(ProcessBlock, RunsBesideChanges) {
+  TestPlugin plugin;
+  plugin.Add({0}, true);
+  Amplify(plugin);
+  std::atomic<bool> isOver = false;
+  std::thread audio([&] {
+    Block block({0.5, 0.5}, 300);
+    while (!isOver) {
+      plugin.ProcessBlock(block.pointers, block.pointers, 300, true);
+      std::this_thread::sleep_for(std::chrono::microseconds(50));  // a host leaves room, too
+    }
+  });
+  for (int32_t i = 0; i < 80; ++i) {
+    plugin.SetSampleRate(44100 + i);
+    plugin.channelMode = static_cast<MChannelMode>(i % 8);
+    plugin.latency = i % 3 * 50;
+    plugin.SetUpsamplingFactor(1 + i % 2);
+    plugin.SetChannelConfiguration(1 + i % 2, 2);
+    plugin.isBypassed = i % 5 == 0;
+    plugin.Add({0, 0}, true)->isTemporary = true;
+    plugin.DestroyTemporaryAutomationAdapters();
+    plugin.UpdateLatency();
+  }
+  isOver = true;
+  audio.join();
+  EXPECT_EQ(plugin.GetTotalParameterCount(), 1);
+}
+
 // What the effect hears of a parameter in each part of a block.
 class Interpolation : public testing::Test {
  protected:
