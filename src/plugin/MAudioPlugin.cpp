@@ -264,7 +264,9 @@ void MAudioPlugin::ProcessBlock(float** inputs, float** outputs, int32_t count, 
   }
 }
 
-int32_t MAudioPlugin::GetLatency() { return GetProcessingLatency() / m_upsamplingFactor; }
+int32_t MAudioPlugin::GetLatency() {
+  return GetProcessingLatency() / m_upsamplingFactor + m_blocks->GetResamplerLatency();
+}
 
 void MAudioPlugin::UpdateLatency() {
   const int32_t latency = GetLatency();
