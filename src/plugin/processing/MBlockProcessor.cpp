@@ -58,6 +58,8 @@ void MBlockProcessor::Init() {
     m_passThroughDelays[position].Refill(m_plugin.GetProcessingLatency());
     FitQueue(m_bypassDelays[position], m_plugin.GetLatency());
   });
+  m_isCompensated = m_plugin.automaticGainCompensation;
+  if (m_isCompensated) m_gainCompensation.Setup(m_plugin.GetSampleRate(), m_channels, m_plugin.GetLatency());
 }
 
 void MBlockProcessor::CountGroups() {
@@ -77,11 +79,15 @@ void MBlockProcessor::Process(float** inputs, float** outputs, int32_t count, bo
     m_plugin.restartInterpolation = true;
   } else {
     m_plugin.PreProcess(m_inputs.data(), m_outputs.data(), count, replacing);
+    if (m_isCompensated) {
+      m_gainCompensation.MeasureInput(m_inputs.data(), count, m_inputGroups > 0 ? m_inputChannels : 0);
+    }
     if (m_resamplerFilter.GetFactor() > 1) {
       ProcessUpsampled(count);
     } else {
       ProcessChannelModes(m_inputs, m_outputs, count);
     }
+    if (m_isCompensated) m_gainCompensation.ApplyToOutput(m_outputs.data(), count, m_outputChannels);
     m_plugin.PostProcess(m_inputs.data(), m_outputs.data(), count, replacing);
   }
   if (!replacing) {

@@ -8,6 +8,7 @@
 #include <array>
 
 #include "core/containers/MArrayQueue.h"
+#include "dsp/dynamics/MAutomaticGainCompensation.h"
 #include "plugin/MAudioPlugin.h"
 #include "plugin/processing/MResampler.h"
 
@@ -66,6 +67,8 @@ class MBlockProcessor {
   Buffers m_inputCopies;
   Buffers m_addends;         // what is added to the host's outputs in the end
   MList<float> m_discarded;  // stands in for the outputs that the host doesn't take
+  bool m_isCompensated = false;
+  MAutomaticGainCompensation m_gainCompensation;
   MResampler::Filter m_resamplerFilter;
   std::array<std::unique_ptr<MResampler>, kPositions> m_resamplers;  // for the channels that have needed one
   Queues m_bypassDelays;                                             // at the host's rate

@@ -161,6 +161,19 @@ TEST(ProcessBlock, CompletesTheHostsChannels) {
   EXPECT_THAT(wanted(0, 0), Each(0.5));
 }
 
+TEST(ProcessBlock, MakesTheOutputAsLoudAsTheInput) {
+  TestPlugin plugin;
+  Amplify(plugin);
+  plugin.automaticGainCompensation = true;
+  plugin.InitProcessing();
+  constexpr int32_t kBlock = 441;
+  Block in({0, 0}, kBlock), out({0, 0}, kBlock);
+  for (int32_t i = 0; i < kBlock; ++i) in(0, 0)[i] = in(0, 1)[i] = std::sin(0.1f * static_cast<float>(i));
+  for (int32_t i = 0; i < 100; ++i) plugin.ProcessBlock(in.pointers, out.pointers, kBlock, true);
+  const float gain = std::sqrt(2.0f / (4 + 9));
+  for (int32_t i = 0; i < kBlock; ++i) ASSERT_NEAR(out(0, 0)[i], 2 * gain * in(0, 0)[i], 0.01);
+}
+
 TEST(ProcessBlock, IsSilentWhenItCannotProcess) {
   TestPlugin plugin;
   TestAdapter* adapter = plugin.Add({0}, true);
