@@ -4,22 +4,13 @@
 #include <cmath>
 
 #include "dsp/filters/MOnePoleSmoother.h"
-#include "io/xml/MXMLExchange.h"
+#include "values/ExchangeEnum.h"
 #include "vector/simd.h"
 
 namespace {
 
 bool IsCustom(MAttackReleaseMode mode) {
   return mode == MAttackReleaseMode::Custom || mode == MAttackReleaseMode::CustomLogarithmic;
-}
-
-template <class E>
-void ExchangeName(const MXMLExchange& exchange, const MString& name, E& value, E otherwise) {
-  if (exchange.storing) {
-    exchange.item->SetAttribute(name, EnumToString(value));
-  } else if (exchange.item->HasAttribute(name)) {
-    value = FindIdentifier<E>(exchange.GetCachedAttribute(), otherwise);
-  }
 }
 
 }  // namespace
@@ -32,9 +23,9 @@ void MDynamicsProcessorFollower::Settings::Store(const MXMLExchange& exchange) {
   exchange.ExchangeValue("RMSLength", rmsLength);
   exchange.ExchangeValue("PeakHold", peakHold);
   exchange.ExchangeValue("TrueRMS", trueRMS);
-  ExchangeName(exchange, "ReleaseTimeMode", releaseTimeMode, MReleaseTimeMode::Manual);
-  ExchangeName(exchange, "AttackMode", attackMode, MAttackReleaseMode::Fast);
-  ExchangeName(exchange, "ReleaseMode", releaseMode, MAttackReleaseMode::Fast);
+  ExchangeEnum(exchange, "ReleaseTimeMode", releaseTimeMode, MReleaseTimeMode::Manual);
+  ExchangeEnum(exchange, "AttackMode", attackMode, MAttackReleaseMode::Fast);
+  ExchangeEnum(exchange, "ReleaseMode", releaseMode, MAttackReleaseMode::Fast);
 }
 
 void MDynamicsProcessorFollower::ResetCurves() {
