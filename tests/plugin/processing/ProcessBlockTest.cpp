@@ -275,6 +275,19 @@ TEST_F(Interpolation, StartsAgainWhenItIsTold) {
   EXPECT_THAT(Run(512), ElementsAre(Part(512, 0)));
 }
 
+TEST_F(Interpolation, KeepsWhatIsSetDuringTheBlock) {
+  m_plugin.effect = [this](float**, float**, int32_t) {
+    std::thread([this] { m_plugin.SetParameter(0, 0.5, false); }).join();
+    m_plugin.SetParameter(0, 0.7, false);  // a modulator, for this part only
+    m_parts.emplace_back(0, m_adapter->heard[0]);
+  };
+  m_plugin.SetParameter(0, 1, false);
+  EXPECT_THAT(Run(512), ElementsAre(Part(0, 0.7), Part(0, 0.7)));
+  EXPECT_EQ(m_plugin.GetParameter(0), 0.5);
+  m_plugin.effect = [this](float**, float**, int32_t count) { m_parts.emplace_back(count, m_adapter->heard[0]); };
+  EXPECT_THAT(Run(512), ElementsAre(Part(256, 1), Part(256, 0.75)));
+}
+
 TEST_F(Interpolation, KeepsToTheLargestPart) {
   m_plugin.maximumSubBlock = 100;
   EXPECT_THAT(Run(250), ElementsAre(Part(100, 0), Part(100, 0), Part(50, 0)));
