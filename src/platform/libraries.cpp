@@ -2,6 +2,15 @@
 
 #include <dlfcn.h>
 
+#include <filesystem>
+
 void* LoadSharedLibrary(const std::string& path) { return dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL); }
 void* FindSharedFunction(void* library, const std::string& name) { return dlsym(library, name.c_str()); }
 void FreeSharedLibrary(void* library) { dlclose(library); }
+
+std::string GetOwnLibraryPath() {
+  Dl_info info;
+  if (!dladdr(reinterpret_cast<void*>(GetOwnLibraryPath), &info) || !info.dli_fname) return {};
+  std::error_code error;
+  return std::filesystem::absolute(info.dli_fname, error).native();
+}

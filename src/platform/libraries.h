@@ -8,3 +8,5 @@ void* LoadSharedLibrary(const std::string& path);
 // Null when the library has no such function.
 void* FindSharedFunction(void* library, const std::string& name);
 void FreeSharedLibrary(void* library);
+// The file that this code was loaded from.
+std::string GetOwnLibraryPath();

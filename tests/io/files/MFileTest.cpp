@@ -4,7 +4,6 @@
 
 #include "core/MException.h"
 #include "io/files/MDirectoryEnumerator.h"
-#include "io/files/MDynamicLibrary.h"
 #include "io/files/MFile.h"
 #include "platform/launch.h"
 #include "support/TemporaryFolder.h"
@@ -220,15 +219,6 @@ TEST_F(LaunchTest, AddressesGoToTheDesktopAsOneArgument) {
   EXPECT_THAT(s_opened,
               ElementsAre("http://example.com/a b", "https://example.com/?q=1&r=$(id)", "/help/page.htm",
                           "refused:", "mailto: a@example.com", "mailto: a@example.com?subject=%C3%A9%26cc%3Db"));
-}
-
-TEST(DynamicLibrary, GivesFunctionsWhileItIsLoaded) {
-  MDynamicLibrary library;
-  EXPECT_THROWS(library.GetFunction("deflate"), "Dynamic link library has not been loaded.", 0);
-  EXPECT_FALSE(library.Load("missing.so"));
-  ASSERT_TRUE(library.Load("libz.so.1"));
-  EXPECT_NE(library.GetFunction("deflate"), nullptr);
-  EXPECT_EQ(library.GetFunction("no such function"), nullptr);
 }
 
 }  // namespace

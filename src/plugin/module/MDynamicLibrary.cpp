@@ -1,8 +1,9 @@
-#include "io/files/MDynamicLibrary.h"
+#include "plugin/module/MDynamicLibrary.h"
 
 #include "core/MException.h"
 #include "core/text/paths.h"
 #include "platform/libraries.h"
+#include "plugin/module/MModule.h"
 
 bool MDynamicLibrary::Load(const MString& file) {
   Unload();
@@ -15,6 +16,7 @@ void MDynamicLibrary::Unload() {
   if (handle) FreeSharedLibrary(handle);
   handle = nullptr;
   entry = nullptr;
+  module = nullptr;
   path.Clear();
 }
 
@@ -25,4 +27,10 @@ void MDynamicLibrary::CheckLoaded() const {
 void* MDynamicLibrary::GetFunction(const MString& function) const {
   CheckLoaded();
   return FindSharedFunction(handle, PathToNative(function));
+}
+
+int32_t MDynamicLibrary::ServiceAccess(const MString& service, MPluginArguments* arguments) const {
+  CheckLoaded();
+  if (!module) throw MException("", "The library does not support Vantorel service access.", MExceptionGeneral);
+  return module->ServiceAccess(service, arguments);
 }
