@@ -62,17 +62,18 @@ class MArrayQueue : public MObject {
   int32_t m_count = 0;
 };
 
-// What stands around a processor that works in frames: its queues and its last frame. The output lags the input by one
-// frame.
+// What stands around a processor that works in frames of N samples: its queues and its last frame. The output lags the
+// input by one frame.
+template <int N>
 struct MFrameQueuePair {
   MArrayQueue<float> input;
   MArrayQueue<float> output;
-  MList<float> frame;
+  float frame[N];
 
-  void Reset(int32_t frameSize) {
-    frame.Truncate(0);
-    frame.AppendFill(frameSize, 0.0f);
+  MFrameQueuePair() { Reset(); }
+  void Reset() {
+    std::fill_n(frame, N, 0.0f);
     input.Clear();
-    output.Refill(frameSize);
+    output.Refill(N);
   }
 };

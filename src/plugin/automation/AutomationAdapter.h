@@ -5,7 +5,6 @@
 #pragma once
 
 #include <atomic>
-#include <functional>
 
 #include "core/events/MEvent.h"
 #include "plugin/automation/MAudioPluginAutomation.h"
@@ -34,17 +33,10 @@ class AutomationAdapter : public MAudioPluginAutomation<MEventTarget> {
 
   // The effect's editor objects changed: look them up again.
   virtual void ConnectEditor() {}
-  virtual void UpdateEditor() {
-    if (onShow) onShow();
-  }
+  virtual void UpdateEditor() {}
   virtual bool IsRandomizable() { return true; }
   // 1 draws new values, less moves the present ones by at most the amount.
   virtual void Randomize(double amount);
-
-  // --- For whoever owns the values. Called at once, on the thread that sets one:
-  std::function<void()> onSet;
-  // ... and later on the user-interface thread, if there is one.
-  std::function<void()> onShow;
 
   // --- To the host. Nothing happens while the adapter belongs to no plug-in.
   void SendAutomation(int32_t index);
@@ -62,8 +54,4 @@ class AutomationAdapter : public MAudioPluginAutomation<MEventTarget> {
   MString pathText;
   int32_t orderKey = 0;                        // sorts the adapters when the numbering of older versions is wanted
   std::atomic<bool> needsEditorUpdate{false};  // set by MAudioPlugin::NeedUpdateEditor
-
- protected:
-  // Subclasses call it when a value was set; with `noNotify`, the caller brings the editor up to date itself.
-  void Notify(bool noNotify);
 };

@@ -37,7 +37,6 @@ bool MParameterInterpolation::Prepare(int32_t n) {
         entry.current = entry.start;
         entry.adapter->SetParameterInterpolating(entry.index, true);
         entry.adapter->SetParameter(entry.index, entry.start, true);
-        entry.keepsTarget = entry.adapter->GetParameter(entry.index) == entry.target;
       } else {
         entry.start = entry.target;
       }
@@ -65,9 +64,7 @@ void MParameterInterpolation::Finish() {
       entry.start = entry.target;
       if (!entry.isChanging) continue;
       entry.adapter->SetParameterInterpolating(entry.index, false);
-      // What another thread has set meanwhile stands.
-      const double value = entry.keepsTarget ? entry.adapter->GetParameter(entry.index) : entry.target;
-      entry.adapter->SetParameter(entry.index, value, true);
+      entry.adapter->SetParameter(entry.index, entry.target, true);
     }
     m_plugin.Actualise();
   });

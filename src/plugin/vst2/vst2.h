@@ -150,6 +150,8 @@ enum TimeFlags : int32_t {
   TransportPlaying = 2,
   CycleActive = 4,
   Recording = 8,
+  AutomationWriting = 0x40,
+  AutomationReading = 0x80,
   NanosecondsValid = 0x100,
   PositionValid = 0x200,
   TempoValid = 0x400,

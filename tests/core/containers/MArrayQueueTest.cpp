@@ -47,10 +47,10 @@ TEST(MArrayQueue, IsRefilledWithZeros) {
 }
 
 TEST(MFrameQueuePair, LagsOneFrame) {
-  MFrameQueuePair pair;
+  MFrameQueuePair<512> pair;
   pair.output.WriteRepeated(1, 100);
   pair.input.WriteRepeated(1, 7);
-  pair.Reset(512);
+  pair.Reset();
   EXPECT_EQ(pair.output.Count(), 512);
   EXPECT_EQ(pair.input.Count(), 0);
 }

@@ -1,0 +1,128 @@
+#include "plugin/MHostAdapter.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "core/ShieldEntry.h"
+#include "core/text/utf8.h"
+#include "io/streams/MMemoryStream.h"
+#include "io/xml/MXMLExchange.h"
+
+void CopyToHost(const MString& text, char* buffer, int32_t size) {
+  if (!buffer) return;
+  Utf8Encoder encoder;
+  int32_t length = 0;
+  for (int32_t i = 0; i < text.Length(); ++i) {
+    char bytes[4];
+    int32_t count = 0;
+    encoder.Put(text[i], [&](uint8_t byte) { bytes[count++] = static_cast<char>(byte); });
+    if (length + count >= size) break;
+    std::copy_n(bytes, count, buffer + length);
+    length += count;
+  }
+  buffer[length] = 0;
+}
+
+void CopyToHost(const MString& text, char16_t* buffer, int32_t size) {
+  if (!buffer) return;
+  const int32_t length = std::min(text.Length(), size - 1);
+  for (int32_t i = 0; i < length; ++i) buffer[i] = text[i];
+  buffer[length] = 0;
+}
+
+MHostAdapter::MHostAdapter(std::unique_ptr<MAudioPlugin> plugin, const MString& hostKind)
+    : m_plugin(std::move(plugin)) {
+  m_plugin->hostKind = hostKind;
+  m_plugin->hostAdapter = this;
+}
+
+// --- Parameters
+
+void MHostAdapter::SendAutomation(int32_t index, double value) {
+  if (!HasParameter(index)) return;
+  m_toldParameter = index;
+  ShieldEntry("MHostAdapter::SendAutomation", [&] { TellHost(index, value); });
+  m_toldParameter = -1;
+}
+
+bool MHostAdapter::TakesValue(int32_t index, double& value) const {
+  if (!HasParameter(index) || index == m_toldParameter || std::isnan(value)) return false;
+  value = std::clamp(value, 0.0, 1.0);
+  return true;
+}
+
+void MHostAdapter::SetSampleRate(double rate) {
+  if (!(rate > 100 && rate < 1e7)) return;
+  m_plugin->SetSampleRate(rate);
+  m_plugin->InitProcessing();
+}
+
+// --- Time
+
+void MHostAdapter::TakePosition(const MHostTransport& transport) {
+  MAudioPlugin& plugin = *m_plugin;
+  if (std::isfinite(transport.position)) plugin.position = transport.position;
+  if (std::isfinite(transport.tempo) && transport.tempo > 0) plugin.tempo = transport.tempo;
+  if (transport.numerator > 0 && transport.denominator > 0) {
+    plugin.numerator = transport.numerator;
+    plugin.denominator = transport.denominator;
+  }
+  if (std::isfinite(transport.barStart)) {
+    // Hosts aren't exact about it: bars start with a note of the signature.
+    const double notes = std::max(plugin.denominator / 4, 1);
+    plugin.barStart = std::floor(notes * transport.barStart + 0.5) / notes;
+  }
+}
+
+void MHostAdapter::TakeTransport(const MHostTransport& transport) {
+  TakePosition(transport);
+  MAudioPlugin& plugin = *m_plugin;
+  const bool isCycling = transport.cycleEnd - 1e-20 > transport.cycleStart;
+  plugin.cycleStart = isCycling ? transport.cycleStart : -1.0;
+  plugin.cycleEnd = isCycling ? transport.cycleEnd : -1.0;
+
+  const bool wasPlaying = plugin.isPlaying;
+  plugin.positionJumped = transport.isPlaying && std::fabs(m_lastPosition - plugin.position) > 2;
+  if (!plugin.positionJumped) plugin.isPlaying = transport.isPlaying;
+  if (transport.isPlaying) m_lastPosition = plugin.position;
+  plugin.transportChanged = plugin.isPlaying != wasPlaying;
+}
+
+// --- State
+
+MSharedBuffer MHostAdapter::SaveState() {
+  MXMLItem settings("settings");
+  MXMLExchange exchange{true, &settings};
+  m_plugin->Store(exchange);
+  MMemoryStream stream;
+  settings.SaveToCompressedStream(stream, "utf-8");
+  stream.Compact();
+  return stream.GetSharedBuffer();
+}
+
+void MHostAdapter::LoadState(const void* data, int32_t size) {
+  if (!data || size < 1) return;
+  MMemoryStream stream(data, size);
+  MXMLItem settings;
+  settings.LoadFromCompressedOrPlainStream(stream);
+  if (settings.name.IsEmpty()) return;
+  MXMLExchange exchange{false, &settings};
+  m_plugin->Store(exchange);
+}
+
+// --- MIDI
+
+void MHostAdapter::GenerateMIDIEvent(int32_t offset, const uint8_t* message) {
+  MLockGuard guard(&m_midiLock);
+  if (m_queuedMIDI.count == kLargestMIDIQueue) return;
+  MIDIMessage& queued = m_queuedMIDI.messages[m_queuedMIDI.count++];
+  queued.offset = offset;
+  std::copy_n(message, sizeof(queued.data), queued.data);
+}
+
+std::span<const MHostAdapter::MIDIMessage> MHostAdapter::TakeMIDI() {
+  MLockGuard guard(&m_midiLock);
+  m_takenMIDI.count = std::exchange(m_queuedMIDI.count, 0);
+  std::copy_n(m_queuedMIDI.messages.begin(), m_takenMIDI.count, m_takenMIDI.messages.begin());
+  return {m_takenMIDI.messages.data(), static_cast<size_t>(m_takenMIDI.count)};
+}

@@ -1,0 +1,96 @@
+// What the host interfaces have in common: each holds a plug-in for its host and translates between the two. The host
+// holds the interface, and the plug-in goes with it.
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <cmath>
+#include <memory>
+#include <span>
+
+#include "core/containers/MSharedBuffer.h"
+#include "plugin/MAudioPlugin.h"
+#include "plugin/module/library.h"
+
+// Texts for the buffers of hosts: cut to the size, which includes the zero at the end, and in UTF-8 when they are 8-bit
+// texts. A null buffer gets nothing.
+void CopyToHost(const MString& text, char* buffer, int32_t size);
+void CopyToHost(const MString& text, char16_t* buffer, int32_t size);
+template <class Character, int32_t size>
+void CopyToHost(const MString& text, Character (&buffer)[size]) {
+  CopyToHost(text, buffer, size);
+}
+
+// What a host tells of its time. Where it tells nothing, the plug-in keeps what it had.
+struct MHostTransport {
+  static constexpr double kUnknown = NAN;
+
+  double tempo = kUnknown;     // beats per minute
+  double position = kUnknown;  // in beats, as the others
+  double barStart = kUnknown;
+  int32_t numerator = 0;
+  int32_t denominator = 0;
+  double cycleStart = 0.0;
+  double cycleEnd = 0.0;  // at the start: no cycle
+  bool isPlaying = false;
+};
+
+class MHostAdapter : public MAudioPluginAdapter {
+ public:
+  // --- MAudioPluginAdapter
+  void SendAutomation(int32_t index, double value) override;
+  void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override;
+
+ protected:
+  MHostAdapter(std::unique_ptr<MAudioPlugin> plugin, const MString& hostKind);
+  // Subclasses delete the plug-in in their destructors: it may call them until it is gone.
+  ~MHostAdapter() = default;
+
+  // Passes a parameter's new value on to the host.
+  virtual void TellHost(int32_t index, double value) = 0;
+
+  // The host's parameters. The plug-in may have others behind them.
+  bool HasParameter(int32_t index) const { return index >= 0 && index < m_plugin->GetParameterCount(); }
+  // Whether the host may set the parameter now, and to which value. While the host hears of a new value, it doesn't:
+  // some send it back at once.
+  bool TakesValue(int32_t index, double& value) const;
+
+  // Rates that no host means change nothing.
+  void SetSampleRate(double rate);
+
+  // The host's time at the start of a block, and between two blocks.
+  void TakeTransport(const MHostTransport& transport);
+  void TakePosition(const MHostTransport& transport);
+
+  // The state as hosts keep it: one zlib stream of the XML document. The document as plain text is loaded as well. What
+  // is neither throws, and changes nothing.
+  MSharedBuffer SaveState();
+  void LoadState(const void* data, int32_t size);
+
+  // What the plug-in sends. When the host has taken nothing for long, what comes later is lost.
+  static constexpr int32_t kLargestMIDIQueue = 1024;
+  struct MIDIMessage {
+    int32_t offset;
+    uint8_t data[4];
+  };
+  // Good until the next call. Audio thread.
+  std::span<const MIDIMessage> TakeMIDI();
+
+ private:
+  struct MIDIQueue {
+    std::array<MIDIMessage, kLargestMIDIQueue> messages;
+    int32_t count = 0;
+  };
+
+  MModuleUse m_module;  // outlives the plug-in
+
+ protected:
+  std::unique_ptr<MAudioPlugin> m_plugin;
+
+ private:
+  std::atomic<int32_t> m_toldParameter = -1;
+  double m_lastPosition = 0.0;  // of the last block that was played
+  MIDIQueue m_queuedMIDI;
+  MIDIQueue m_takenMIDI;
+  MLock m_midiLock;  // guards what is queued
+};

@@ -1,0 +1,311 @@
+#include "plugin/vst2/MAudioPluginVSTAdapter.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "core/ShieldEntry.h"
+#include "core/encoding/MEncoding.h"
+#include "core/events/PostToUI.h"
+
+MAudioPluginVSTAdapter::MAudioPluginVSTAdapter(vst2::HostCallback host, std::unique_ptr<MAudioPlugin> plugin)
+    : MHostAdapter(std::move(plugin), "VST"), m_host(host) {
+  m_effect.magic = vst2::kMagic;
+  m_effect.dispatcher = [](vst2::Effect* effect, int32_t opcode, int32_t index, intptr_t value, void* data,
+                           float option) {
+    MAudioPluginVSTAdapter* adapter = Of(effect);
+    return adapter ? adapter->Dispatch(opcode, index, value, data, option) : 0;
+  };
+  m_effect.process = [](vst2::Effect* effect, float** inputs, float** outputs, int32_t count) {
+    if (auto* adapter = Of(effect)) adapter->PerformProcessing(inputs, outputs, count, false);
+  };
+  m_effect.processReplacing = [](vst2::Effect* effect, float** inputs, float** outputs, int32_t count) {
+    if (auto* adapter = Of(effect)) adapter->PerformProcessing(inputs, outputs, count, true);
+  };
+  m_effect.setParameter = [](vst2::Effect* effect, int32_t index, float value) {
+    if (auto* adapter = Of(effect)) adapter->setParameter(index, value);
+  };
+  m_effect.getParameter = [](vst2::Effect* effect, int32_t index) {
+    auto* adapter = Of(effect);
+    return adapter ? adapter->getParameter(index) : 0.0f;
+  };
+  m_effect.parameters = m_plugin->GetParameterCount();
+  m_effect.flags = vst2::CanReplace | vst2::ProgramChunks;
+  m_effect.one = 1.0f;
+  m_effect.object = this;
+  m_effect.uniqueId = vst2::FourCC("Kwzo");
+  m_effect.version = 1;
+
+  const intptr_t version = CallHost(vst2::HostVersion);
+  MStringList& inputPins = m_plugin->inputPins;
+  MStringList& outputPins = m_plugin->outputPins;
+  if (version < 2300 && !inputPins.IsEmpty()) {  // such hosts know stereo alone
+    inputPins.Truncate(2 * m_plugin->GetInputGroupCount());
+    outputPins.Truncate(2);
+    m_plugin->channelsPerGroup = 2;
+  }
+  m_effect.inputs = inputPins.Count();
+  m_effect.outputs = outputPins.Count();
+  if (version < 100) m_effect.inputs = std::max(m_effect.inputs, 2);
+  if (m_plugin->receivesMIDI && inputPins.IsEmpty()) m_effect.flags |= vst2::IsSynth;
+
+  ReportLatency();
+  resume();
+}
+
+MAudioPluginVSTAdapter::~MAudioPluginVSTAdapter() {
+  ShieldEntry("MAudioPluginVSTAdapter::~MAudioPluginVSTAdapter", [&] { m_plugin.reset(); });
+}
+
+intptr_t MAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_t value, void* data, float option) {
+  auto* const text = static_cast<char*>(data);
+  switch (opcode) {
+    case vst2::Close: delete this; return 1;
+    case vst2::GetParameterName:
+      getParameterText("MAudioPluginVSTAdapter::getParameterName", index, text, &MAudioPlugin::GetParameterID);
+      return 0;
+    case vst2::GetParameterDisplay:
+      getParameterText("MAudioPluginVSTAdapter::getParameterDisplay", index, text,
+                       &MAudioPlugin::GetParameterValueName);
+      return 0;
+    case vst2::GetParameterLabel:
+      getParameterText("MAudioPluginVSTAdapter::getParameterLabel", index, text, &MAudioPlugin::GetParameterUnitsName);
+      return 0;
+    case vst2::CanBeAutomated: return HasParameter(index);
+    case vst2::TextToParameter: return string2parameter(index, text);
+    case vst2::SetSampleRate:
+      ShieldEntry("MAudioPluginVSTAdapter::setSampleRate", [&] { SetSampleRate(option); });
+      return 0;
+    case vst2::SetActive:
+      if (value) resume();
+      return 0;
+    case vst2::Identify: return vst2::kIdentify;
+    case vst2::GetVstVersion: return vst2::kVersion;
+    case vst2::GetChunk: return getChunk(static_cast<void**>(data));
+    case vst2::SetChunk: setChunk(data, value); return 1;
+    case vst2::ProcessEvents: processEvents(static_cast<const vst2::Events*>(data)); return 1;
+    case vst2::GetProgramName: CopyToHost({}, text, vst2::kProgramName); return 0;
+    case vst2::GetEffectName: CopyToHost(m_plugin->productName, text, vst2::kEffectName); return 1;
+    case vst2::GetVendor: CopyToHost(m_plugin->makerName, text, vst2::kVendorText); return 1;
+    case vst2::GetProduct: CopyToHost(m_plugin->productName, text, vst2::kVendorText); return 1;
+    case vst2::GetCategory: return m_effect.flags & vst2::IsSynth ? vst2::CategorySynth : vst2::CategoryEffect;
+    case vst2::CanDo: return canDo(text);
+    case vst2::GetInputProperties:
+      return getPinProperties(m_plugin->inputPins, index, static_cast<vst2::PinProperties*>(data));
+    case vst2::GetOutputProperties:
+      return getPinProperties(m_plugin->outputPins, index, static_cast<vst2::PinProperties*>(data));
+    case vst2::SetSpeakerArrangement:
+      return setSpeakerArrangement(reinterpret_cast<const vst2::SpeakerArrangement*>(value),
+                                   static_cast<const vst2::SpeakerArrangement*>(data));
+    case vst2::GetSpeakerArrangement:
+      if (value) *reinterpret_cast<void**>(value) = nullptr;
+      if (data) *static_cast<void**>(data) = nullptr;
+      return 0;
+    default: return 0;
+  }
+}
+
+void MAudioPluginVSTAdapter::resume() {
+  ShieldEntry("MAudioPluginVSTAdapter::resume", [&] {
+    if (m_plugin->receivesMIDI) CallHost(vst2::HostWantMidi, 0, 1);
+    m_plugin->InitProcessing();
+  });
+}
+
+// --- Parameters
+
+void MAudioPluginVSTAdapter::setParameter(int32_t index, float value) {
+  ShieldEntry("MAudioPluginVSTAdapter::setParameter", [&] {
+    double position = value;
+    if (TakesValue(index, position)) m_plugin->SetParameter(index, position, false);
+  });
+}
+
+float MAudioPluginVSTAdapter::getParameter(int32_t index) {
+  return ShieldEntry("MAudioPluginVSTAdapter::getParameter", 0.0f,
+                     [&] { return HasParameter(index) ? static_cast<float>(m_plugin->GetParameter(index)) : 0.0f; });
+}
+
+void MAudioPluginVSTAdapter::getParameterText(const char* entry, int32_t index, char* text, ParameterText source) {
+  CopyToHost({}, text, vst2::kParameterText);
+  ShieldEntry(entry, [&] {
+    if (HasParameter(index)) CopyToHost((*m_plugin.*source)(index), text, vst2::kParameterText);
+  });
+}
+
+bool MAudioPluginVSTAdapter::string2parameter(int32_t index, const char* text) {
+  return ShieldEntry("MAudioPluginVSTAdapter::string2parameter", false, [&] {
+    if (!HasParameter(index)) return false;
+    if (text) {
+      const MSharedBuffer bytes = MSharedBuffer::Borrow(text, static_cast<int32_t>(std::strlen(text)));
+      const MString value = MEncoding::GetCodec("utf8").Decode(bytes);
+      m_plugin->SetParameter(index, m_plugin->ParseParameterValueName(index, value), false);
+    }
+    return true;
+  });
+}
+
+void MAudioPluginVSTAdapter::TellHost(int32_t index, double value) {
+  CallHost(vst2::HostAutomate, index, 0, nullptr, static_cast<float>(value));
+}
+
+// --- State
+
+intptr_t MAudioPluginVSTAdapter::getChunk(void** data) {
+  return ShieldEntry("MAudioPluginVSTAdapter::getChunk", intptr_t{0}, [&]() -> intptr_t {
+    if (!data) return 0;
+    m_chunk = SaveState();
+    *data = m_chunk->data;
+    return m_chunk.Size();
+  });
+}
+
+void MAudioPluginVSTAdapter::setChunk(const void* data, intptr_t size) {
+  ShieldEntry("MAudioPluginVSTAdapter::setChunk", [&] { LoadState(data, size); });
+}
+
+// --- Channels
+
+bool MAudioPluginVSTAdapter::getPinProperties(const MStringList& pins, int32_t index,
+                                              vst2::PinProperties* properties) const {
+  if (index < 0 || index >= pins.Count() || !properties) return false;
+  *properties = {};
+  CopyToHost(pins[index], properties->label);
+  switch (m_plugin->channelsPerGroup) {
+    case 1:
+      properties->flags = vst2::PinActive;
+      properties->arrangement = vst2::Mono;
+      break;
+    case 2:
+      properties->flags = vst2::PinActive | vst2::PinStereo;
+      properties->arrangement = vst2::Stereo;
+      break;
+    default: properties->flags = vst2::PinActive | vst2::PinUsesArrangement; properties->arrangement = vst2::Cine71;
+  }
+  return true;
+}
+
+bool MAudioPluginVSTAdapter::setSpeakerArrangement(const vst2::SpeakerArrangement* inputs,
+                                                   const vst2::SpeakerArrangement* outputs) {
+  return ShieldEntry("MAudioPluginVSTAdapter::setSpeakerArrangement", false, [&] {
+    MAudioPlugin& plugin = *m_plugin;
+    if (inputs && inputs->channels > plugin.inputPins.Count()) return false;
+    if (outputs && outputs->channels > plugin.outputPins.Count()) return false;
+    const auto limit = [&](const vst2::SpeakerArrangement& arrangement, int32_t least) {
+      return std::clamp(arrangement.channels, least, plugin.channelsPerGroup);
+    };
+    const int32_t inputCount = plugin.GetInputGroupCount() == 0 ? 0 : inputs ? limit(*inputs, 0) : -1;
+    plugin.SetChannelConfiguration(inputCount, outputs ? limit(*outputs, 1) : 1);
+    return true;
+  });
+}
+
+int32_t MAudioPluginVSTAdapter::canDo(const char* text) const {
+  struct Answer {
+    const char* text;
+    int32_t value;
+  };
+  const int32_t receives = m_plugin->receivesMIDI ? 1 : -1;
+  const int32_t sends = m_plugin->sendsMIDI ? 1 : -1;
+  const Answer answers[] = {
+      {"receiveVstEvents", receives},
+      {"receiveVstEvent", receives},
+      {"receiveVstMidiEvents", receives},
+      {"receiveVstMidiEvent", receives},
+      {"sendVstEvents", sends},
+      {"sendVstEvent", sends},
+      {"sendVstMidiEvents", sends},
+      {"sendVstMidiEvent", sends},
+      {"plugAsChannelInsert", 1},
+      {"canMono", 1},
+      {"plugAsSend", 1},
+      {"receiveVstTimeInfo", 1},
+      {"bypass", -1},
+  };
+  for (const Answer& answer : answers) {
+    if (text && std::strcmp(text, answer.text) == 0) return answer.value;
+  }
+  return 0;
+}
+
+void MAudioPluginVSTAdapter::ReportLatency() {
+  ShieldEntry("MAudioPluginVSTAdapter::PrepareProcessing", [&] {
+    m_effect.initialDelay = m_plugin->GetLatency();
+    CallHost(vst2::HostIoChanged);
+  });
+}
+
+// --- Blocks
+
+void MAudioPluginVSTAdapter::PerformProcessing(float** inputs, float** outputs, int32_t count, bool replacing) {
+  if (count < 1 || !outputs) return;
+  ShieldEntry("MAudioPluginVSTAdapter::PerformProcessing", [&] {
+    PrepareProcessing();
+    float* groupedInputs[MAudioPlugin::kChannelPointers] = {};
+    float* groupedOutputs[MAudioPlugin::kChannelPointers] = {};
+    if (inputs) GroupChannels(inputs, m_plugin->GetInputGroupCount(), groupedInputs);
+    GroupChannels(outputs, m_plugin->GetOutputGroupCount(), groupedOutputs);
+    m_plugin->ProcessBlock(groupedInputs, groupedOutputs, count, replacing);
+    SendMIDI();
+  });
+}
+
+void MAudioPluginVSTAdapter::GroupChannels(float** channels, int32_t groups, float** grouped) const {
+  const int32_t count = m_plugin->channelsPerGroup;
+  for (int32_t group = 0; group < groups; ++group) {
+    std::copy_n(channels + group * count, count, grouped + group * MAudioPlugin::kGroupStride);
+  }
+}
+
+bool MAudioPluginVSTAdapter::GetTime(int32_t mask, MHostTransport& transport) {
+  const auto* time = reinterpret_cast<const vst2::TimeInfo*>(CallHost(vst2::HostGetTime, 0, mask));
+  if (!time) return false;
+  transport.tempo = time->tempo;
+  transport.position = time->position;
+  transport.barStart = time->barStart;
+  transport.numerator = time->numerator;
+  transport.denominator = time->denominator;
+  transport.cycleStart = time->cycleStart;
+  transport.cycleEnd = time->cycleEnd;
+  transport.isPlaying = time->flags & vst2::TransportPlaying;
+  return true;
+}
+
+void MAudioPluginVSTAdapter::PrepareProcessing() {
+  constexpr int32_t kMask = vst2::TransportChanged | vst2::TransportPlaying | vst2::CycleActive |
+                            vst2::AutomationWriting | vst2::AutomationReading | vst2::PositionValid | vst2::TempoValid |
+                            vst2::BarsValid | vst2::CycleValid | vst2::SignatureValid;
+  MHostTransport transport;
+  if (m_plugin->usesHostTime && GetTime(kMask, transport)) TakeTransport(transport);
+}
+
+void MAudioPluginVSTAdapter::processEvents(const vst2::Events* events) {
+  if (!events || events->count < 1) return;
+  ShieldEntry("MAudioPluginVSTAdapter::processEvents", [&] {
+    constexpr int32_t kMask = vst2::PositionValid | vst2::TempoValid | vst2::BarsValid | vst2::SignatureValid;
+    MHostTransport transport;
+    if (GetTime(kMask, transport)) TakePosition(transport);
+    vst2::Event* const* const list = events->events;
+    for (int32_t i = 0; i < events->count; ++i) {
+      if (!list[i] || list[i]->type != vst2::MidiEventType) continue;
+      const auto& event = static_cast<const vst2::MidiEvent&>(*list[i]);
+      m_plugin->ProcessMIDIEvent(std::max(event.offset, 0), event.data);
+    }
+    // What the events changed shows promptly.
+    WakeWindowSystem();
+  });
+}
+
+void MAudioPluginVSTAdapter::SendMIDI() {
+  int32_t count = 0;
+  for (const MIDIMessage& message : TakeMIDI()) {
+    vst2::MidiEvent& event = m_sentMIDI.storage[count];
+    event = {};
+    event.type = vst2::MidiEventType;
+    event.size = sizeof(event);
+    event.offset = message.offset;
+    std::copy_n(message.data, sizeof(event.data), event.data);
+    m_sentMIDI.events[count++] = &event;
+  }
+  m_sentMIDI.count = count;
+  if (count > 0) CallHost(vst2::HostProcessEvents, 0, 0, &m_sentMIDI);
+}

@@ -1,0 +1,471 @@
+#include "plugin/vst3/MAudioPluginVST3Adapter.h"
+
+#include <algorithm>
+#include <bit>
+
+#include "core/ShieldEntry.h"
+#include "io/streams/MMemoryStream.h"
+
+namespace {
+
+// Parameters beside those of the plug-in, which have their numbers as identifiers.
+constexpr uint32_t kBypass = 32767;
+constexpr uint32_t kFirstController = 10000;
+constexpr uint32_t kPitchBend = kFirstController + 129;
+constexpr int32_t kControllers = 130;
+
+bool IsController(uint32_t id) { return id >= kFirstController && id < kFirstController + kControllers; }
+
+double Limit01(double value) { return std::isnan(value) ? 0.0 : std::clamp(value, 0.0, 1.0); }
+
+}  // namespace
+
+MAudioPluginVST3Adapter::MAudioPluginVST3Adapter(std::unique_ptr<MAudioPlugin> plugin)
+    : MHostAdapter(std::move(plugin), "VST3") {}
+
+MAudioPluginVST3Adapter::~MAudioPluginVST3Adapter() {
+  ShieldEntry("MAudioPluginVST3Adapter::~MAudioPluginVST3Adapter", [&] {
+    m_plugin.reset();
+    setComponentHandler(nullptr);
+  });
+}
+
+// --- References
+
+int32_t MAudioPluginVST3Adapter::queryInterface(const vst3::Id* id, void** object) {
+  if (!id || !object) return vst3::InvalidArgument;
+  *object = nullptr;
+  const auto answer = [&]<class Interface>(Interface* self) {
+    if (*id == Interface::kId) *object = self;
+  };
+  const vst3::Id& asked = *id;
+  if (asked == vst3::FUnknown::kId || asked == vst3::IPluginBase::kId) *object = static_cast<vst3::IComponent*>(this);
+  answer(static_cast<vst3::IComponent*>(this));
+  answer(static_cast<vst3::IAudioProcessor*>(this));
+  answer(static_cast<vst3::IEditController*>(this));
+  answer(static_cast<vst3::IEditController2*>(this));
+  answer(static_cast<vst3::IUnitInfo*>(this));
+  answer(static_cast<vst3::IMidiMapping*>(this));
+  answer(static_cast<vst3::IConnectionPoint*>(this));
+  if (!*object) return vst3::NoInterface;
+  addRef();
+  return vst3::Ok;
+}
+
+uint32_t MAudioPluginVST3Adapter::addRef() { return ++m_references; }
+
+uint32_t MAudioPluginVST3Adapter::release() {
+  const uint32_t left = --m_references;
+  if (left == 0) delete this;
+  return left;
+}
+
+// --- Life
+
+int32_t MAudioPluginVST3Adapter::initialize(vst3::FUnknown*) {
+  if (std::exchange(m_isInitialized, true)) return vst3::Ok;
+  ShieldEntry("MAudioPluginVST3Adapter::initialize", [&] {
+    std::ranges::fill(m_arrangements, vst3::kStereo);
+    m_plugin->SetChannelConfiguration(2, 2);
+    SetSampleRate(44100);
+  });
+  return vst3::Ok;
+}
+
+int32_t MAudioPluginVST3Adapter::terminate() {
+  m_isInitialized = false;
+  m_connected = nullptr;
+  return setComponentHandler(nullptr);
+}
+
+int32_t MAudioPluginVST3Adapter::setActive(bool state) {
+  m_isActivating = true;
+  if (state) m_plugin->InitProcessing();
+  m_isActivating = false;
+  return vst3::Ok;
+}
+
+int32_t MAudioPluginVST3Adapter::setupProcessing(vst3::ProcessSetup* setup) {
+  if (!setup) return vst3::InvalidArgument;
+  ShieldEntry("MAudioPluginVSTAdapter::setupProcessing", [&] { SetSampleRate(std::floor(setup->sampleRate + 0.5)); });
+  return canProcessSampleSize(setup->sampleSize);
+}
+
+int32_t MAudioPluginVST3Adapter::canProcessSampleSize(int32_t sampleSize) {
+  return sampleSize == vst3::Floats ? vst3::Ok : vst3::False;
+}
+
+uint32_t MAudioPluginVST3Adapter::getLatencySamples() { return std::max(m_plugin->GetLatency(), 0); }
+
+uint32_t MAudioPluginVST3Adapter::getTailSamples() {
+  const int32_t tail = m_plugin->GetHostTailLength();
+  return tail < 0 ? vst3::kInfiniteTail : tail;
+}
+
+int32_t MAudioPluginVST3Adapter::connect(vst3::IConnectionPoint* other) {
+  if (!other) return vst3::InvalidArgument;
+  if (m_connected) return vst3::False;
+  m_connected = other;
+  return vst3::Ok;
+}
+
+int32_t MAudioPluginVST3Adapter::disconnect(vst3::IConnectionPoint* other) {
+  if (!other || other != m_connected) return vst3::False;
+  m_connected = nullptr;
+  return vst3::Ok;
+}
+
+// --- State
+
+int32_t MAudioPluginVST3Adapter::getState(vst3::IBStream* stream) {
+  if (!stream) return vst3::InvalidArgument;
+  return ShieldEntry("MAudioPluginVSTAdapter::getState", int32_t{vst3::False}, [&] {
+    const MSharedBuffer state = SaveState();
+    return stream->write(state->data, state.Size(), nullptr);
+  });
+}
+
+int32_t MAudioPluginVST3Adapter::setState(vst3::IBStream* stream) {
+  if (!stream) return vst3::InvalidArgument;
+  ShieldEntry("MAudioPluginVSTAdapter::setState", [&] {
+    MMemoryStream state;
+    char piece[1024];
+    for (int32_t count;; state.Write(piece, std::min<int32_t>(count, sizeof(piece)))) {
+      count = 0;
+      stream->read(piece, sizeof(piece), &count);
+      if (count < 1) break;
+    }
+    state.Compact();
+    LoadState(state.GetSharedBuffer().Data(), static_cast<int32_t>(state.GetSize()));
+  });
+  return vst3::Ok;
+}
+
+// --- Buses
+
+int32_t MAudioPluginVST3Adapter::CountAudioBuses(int32_t direction) const {
+  const int32_t inputs = m_plugin->GetInputGroupCount();
+  return direction == vst3::Output ? m_plugin->GetOutputGroupCount() : inputs <= 2 ? inputs : 0;
+}
+
+int32_t MAudioPluginVST3Adapter::getControllerClassId(uint8_t*) { return vst3::False; }
+
+int32_t MAudioPluginVST3Adapter::getBusCount(int32_t media, int32_t direction) {
+  if (!m_isInitialized || (direction != vst3::Input && direction != vst3::Output)) return 0;
+  switch (media) {
+    case vst3::Audio: return CountAudioBuses(direction);
+    case vst3::Events: return direction == vst3::Input ? m_plugin->receivesMIDI : m_plugin->sendsMIDI;
+    default: return 0;
+  }
+}
+
+int32_t MAudioPluginVST3Adapter::getBusInfo(int32_t media, int32_t direction, int32_t index, vst3::BusInfo* info) {
+  if (!info || index < 0 || index >= getBusCount(media, direction)) return vst3::InvalidArgument;
+  *info = {};
+  info->media = media;
+  info->direction = direction;
+  info->type = vst3::MainBus;
+  info->flags = vst3::kDefaultActive;
+  const bool isInput = direction == vst3::Input;
+  if (media == vst3::Events) {
+    info->channels = 16;
+    CopyToHost(isInput ? "Midi In" : "Midi Out", info->name);
+    return vst3::Ok;
+  }
+  info->channels = std::popcount(m_arrangements[direction]);
+  if (isInput && index == 1) {
+    info->type = vst3::AuxiliaryBus;
+    info->flags = 0;
+    CopyToHost("Sidechain", info->name);
+  } else if (isInput) {
+    CopyToHost("Stereo In", info->name);
+  } else if (CountAudioBuses(direction) == 1) {
+    CopyToHost("Stereo Out", info->name);
+  } else {
+    CopyToHost("Stereo Out " + MString::FromInt64(index + 1), info->name);
+  }
+  return vst3::Ok;
+}
+
+int32_t MAudioPluginVST3Adapter::activateBus(int32_t media, int32_t direction, int32_t index, bool) {
+  return index >= 0 && index < getBusCount(media, direction) ? vst3::Ok : vst3::InvalidArgument;
+}
+
+int32_t MAudioPluginVST3Adapter::getBusArrangement(int32_t direction, int32_t index,
+                                                   vst3::SpeakerArrangement* arrangement) {
+  if (!arrangement || index < 0 || index >= getBusCount(vst3::Audio, direction)) return vst3::InvalidArgument;
+  *arrangement = m_arrangements[direction];
+  return vst3::Ok;
+}
+
+int32_t MAudioPluginVST3Adapter::setBusArrangements(vst3::SpeakerArrangement* inputs, int32_t inputCount,
+                                                    vst3::SpeakerArrangement* outputs, int32_t outputCount) {
+  if (inputCount < 0 || outputCount < 0 || (!inputs && inputCount > 0) || (!outputs && outputCount > 0)) {
+    return vst3::InvalidArgument;
+  }
+  return ShieldEntry("MAudioPluginVSTAdapter::setBusArrangements", int32_t{vst3::False}, [&]() -> int32_t {
+    const std::span<const vst3::SpeakerArrangement> given[2] = {{inputs, inputs + inputCount},
+                                                                {outputs, outputs + outputCount}};
+    const int32_t groupChannels = m_plugin->channelsPerGroup;
+    int32_t channels[2] = {};
+    vst3::SpeakerArrangement proposed[2];
+    for (const int32_t direction : {vst3::Input, vst3::Output}) {
+      for (const vst3::SpeakerArrangement arrangement : given[direction]) {
+        channels[direction] = std::max(channels[direction], std::popcount(arrangement));
+      }
+      proposed[direction] = given[direction].empty() ? m_arrangements[direction] : given[direction][0];
+      if (channels[direction] > groupChannels) {
+        proposed[direction] = groupChannels == 2 ? vst3::kStereo : vst3::kEightChannels;
+      }
+      // Hosts take this for a yes, and ask what they have got.
+      if (proposed[direction] == m_arrangements[direction]) return vst3::Ok;
+    }
+    std::ranges::copy(proposed, m_arrangements);
+    m_plugin->SetChannelConfiguration(std::min(channels[vst3::Input], groupChannels),
+                                      std::min(channels[vst3::Output], groupChannels));
+    return std::max(channels[vst3::Input], channels[vst3::Output]) <= groupChannels ? vst3::Ok : vst3::False;
+  });
+}
+
+// --- Parameters
+
+int32_t MAudioPluginVST3Adapter::getParameterCount() {
+  return m_isInitialized ? m_plugin->GetParameterCount() + 1 + kControllers : 0;
+}
+
+int32_t MAudioPluginVST3Adapter::getParameterInfo(int32_t index, vst3::ParameterInfo* info) {
+  if (!info || index < 0 || index >= getParameterCount()) return vst3::InvalidArgument;
+  return ShieldEntry("MAudioPluginVST3Adapter::getParameterInfo", int32_t{vst3::False}, [&] {
+    *info = {};
+    info->unit = vst3::kRootUnit;
+    if (HasParameter(index)) {
+      constexpr int32_t kSwitch = 4;
+      info->id = index;
+      info->flags = vst3::CanAutomate;
+      info->stepCount = m_plugin->GetParameterType(index) == kSwitch;
+      info->defaultValue = m_plugin->GetParameterDefaultValue(index);
+      CopyToHost(m_plugin->GetParameterID(index), info->title);
+    } else if (const int32_t controller = index - m_plugin->GetParameterCount() - 1; controller < 0) {
+      info->id = kBypass;
+      info->flags = vst3::CanAutomate | vst3::IsBypass;
+      info->stepCount = 1;
+      CopyToHost("Bypass", info->title);
+    } else {
+      info->id = kFirstController + controller;
+      CopyToHost("Controller " + MString::FromInt64(controller + 1), info->title);
+    }
+    return vst3::Ok;
+  });
+}
+
+bool MAudioPluginVST3Adapter::HasId(uint32_t id) const { return HasParameter(id) || id == kBypass || IsController(id); }
+
+int32_t MAudioPluginVST3Adapter::getParamStringByValue(uint32_t id, double value, char16_t* text) {
+  if (!HasId(id) || !text) return vst3::InvalidArgument;
+  *text = 0;
+  ShieldEntry("MAudioPluginVST3Adapter::getParamStringByValue", [&] {
+    if (HasParameter(id))
+      CopyToHost(m_plugin->GetParameterValueNameFrom01(id, Limit01(value)), text, vst3::kTextLength);
+  });
+  return vst3::Ok;
+}
+
+int32_t MAudioPluginVST3Adapter::getParamValueByString(uint32_t id, char16_t* text, double* value) {
+  if (!HasId(id) || !text || !value) return vst3::InvalidArgument;
+  *value = ShieldEntry("MAudioPluginVST3Adapter::getParamValueByString", 0.0, [&] {
+    return HasParameter(id) ? m_plugin->ParseParameterValueName(id, MString::CopyWideString(text)) : 0.0;
+  });
+  return vst3::Ok;
+}
+
+double MAudioPluginVST3Adapter::getParamNormalized(uint32_t id) {
+  if (id == kBypass) return m_plugin->isBypassed;
+  return HasParameter(id) ? m_plugin->GetParameter(id) : 0.0;
+}
+
+int32_t MAudioPluginVST3Adapter::setParamNormalized(uint32_t id, double) { return HasId(id) ? vst3::Ok : vst3::False; }
+
+int32_t MAudioPluginVST3Adapter::getUnitInfo(int32_t index, vst3::UnitInfo* info) {
+  if (index != 0 || !info) return vst3::InvalidArgument;
+  *info = {};
+  info->id = vst3::kRootUnit;
+  info->parent = info->programList = vst3::kNone;
+  CopyToHost("Root", info->name);
+  return vst3::Ok;
+}
+
+int32_t MAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, int16_t controller, uint32_t* id) {
+  if (!id) return vst3::InvalidArgument;
+  *id = kFirstController + controller;
+  return IsController(*id) ? vst3::Ok : vst3::False;
+}
+
+// --- To the host
+
+int32_t MAudioPluginVST3Adapter::setComponentHandler(vst3::IComponentHandler* handler) {
+  if (handler) handler->addRef();
+  {
+    MLockGuard guard(&m_handlerLock);
+    std::swap(handler, m_handler);
+  }
+  if (handler) handler->release();
+  return vst3::Ok;
+}
+
+template <class Call>
+void MAudioPluginVST3Adapter::CallHandler(Call call) {
+  vst3::IComponentHandler* handler;
+  {
+    MLockGuard guard(&m_handlerLock);
+    handler = m_handler;
+    if (handler) handler->addRef();
+  }
+  if (!handler) return;
+  call(*handler);
+  handler->release();
+}
+
+void MAudioPluginVST3Adapter::TellHost(int32_t index, double value) {
+  CallHandler([&](vst3::IComponentHandler& handler) { handler.performEdit(index, value); });
+}
+
+void MAudioPluginVST3Adapter::SendBypassAutomation(bool bypassed) {
+  ShieldEntry("MAudioPluginVSTAdapter::SendBypassAutomation",
+              [&] { CallHandler([&](vst3::IComponentHandler& handler) { handler.performEdit(kBypass, bypassed); }); });
+}
+
+void MAudioPluginVST3Adapter::ReportLatency() {
+  // The host asks for it when it has activated the component.
+  if (m_isActivating) return;
+  ShieldEntry("MAudioPluginVST3Adapter::ReportLatency", [&] {
+    CallHandler([](vst3::IComponentHandler& handler) { handler.restartComponent(vst3::LatencyChanged); });
+  });
+}
+
+// --- Blocks
+
+int32_t MAudioPluginVST3Adapter::process(vst3::ProcessData* data) {
+  if (!data || data->sampleSize != vst3::Floats) return vst3::InvalidArgument;
+  ShieldEntry("MAudioPluginVST3Adapter::process", [&] {
+    // Hosts that don't play send changes with blocks of no length.
+    if (data->inputChanges) TakeChanges(*data->inputChanges);
+    if (data->samples < 1) return;
+    if (data->context && m_plugin->usesHostTime) TakeContext(*data->context);
+    if (data->inputEvents) TakeEvents(*data->inputEvents, data->samples);
+    if (data->inputBuses < 1 && data->outputBuses < 1) return;
+    ProcessAudio(*data);
+    if (data->outputEvents) SendMIDI(*data->outputEvents);
+  });
+  return vst3::Ok;
+}
+
+void MAudioPluginVST3Adapter::TakeChanges(vst3::IParameterChanges& changes) {
+  // The audio thread doesn't wait for settings that are being replaced.
+  MTryLockGuard state(&m_plugin->stateLock);
+  if (!state) return;
+  MLockGuard processing(&m_plugin->processingLock);
+  const int32_t count = changes.getParameterCount();
+  for (int32_t i = 0; i < count; ++i) {
+    vst3::IParamValueQueue* queue = changes.getParameterData(i);
+    int32_t offset;
+    double value;
+    if (queue && queue->getPoint(queue->getPointCount() - 1, &offset, &value) == vst3::Ok) {
+      SetParameterFromHost(queue->getParameterId(), value);
+    }
+  }
+}
+
+void MAudioPluginVST3Adapter::SetParameterFromHost(uint32_t id, double value) {
+  MAudioPlugin& plugin = *m_plugin;
+  if (id == kBypass) {
+    plugin.isBypassed = value > 0.5;
+  } else if (id == kPitchBend) {
+    plugin.ProcessPitchBend(0, plugin.position, 0, 2 * Limit01(value) - 1);
+  } else if (IsController(id)) {
+    plugin.ProcessMIDIController(0, plugin.position, 0, static_cast<int32_t>(id - kFirstController), Limit01(value));
+  } else if (TakesValue(id, value)) {
+    plugin.SetParameterIfChanged(id, value, false);
+  }
+}
+
+void MAudioPluginVST3Adapter::TakeContext(const vst3::ProcessContext& context) {
+  MHostTransport transport;
+  if (context.state & vst3::PositionValid) transport.position = context.position;
+  if (context.state & vst3::TempoValid) transport.tempo = context.tempo;
+  if (context.state & vst3::BarValid) transport.barStart = context.barStart;
+  if (context.state & vst3::SignatureValid) {
+    transport.numerator = context.numerator;
+    transport.denominator = context.denominator;
+  }
+  if (context.state & vst3::CycleActive) {
+    transport.cycleStart = context.cycleStart;
+    transport.cycleEnd = context.cycleEnd;
+  }
+  transport.isPlaying = context.state & vst3::Playing;
+  TakeTransport(transport);
+}
+
+void MAudioPluginVST3Adapter::TakeEvents(vst3::IEventList& events, int32_t samples) {
+  MAudioPlugin& plugin = *m_plugin;
+  const int32_t count = events.getEventCount();
+  for (int32_t i = 0; i < count; ++i) {
+    vst3::Event event = {};
+    if (events.getEvent(i, &event) != vst3::Ok) continue;
+    const int32_t offset = std::clamp(event.offset, 0, samples - 1);
+    if (event.type == vst3::Data) {
+      uint8_t message[4] = {};
+      if (event.data.bytes) std::copy_n(event.data.bytes, std::min<uint32_t>(event.data.size, 3), message);
+      plugin.ProcessMIDIEvent(offset, message);
+      continue;
+    }
+    if (event.type != vst3::NoteOn && event.type != vst3::NoteOff) continue;
+    const bool isOn = event.type == vst3::NoteOn;
+    const int32_t channel = isOn ? event.noteOn.channel : event.noteOff.channel;
+    const int32_t pitch = isOn ? event.noteOn.pitch : event.noteOff.pitch;
+    if (channel < 0 || channel > 15 || pitch < 0 || pitch > 127) continue;
+    MNoteEvent note;
+    note.offset = offset;
+    note.position = plugin.usesHostTime ? offset * plugin.tempo / (plugin.GetSampleRate() * 60) + plugin.position : 0.0;
+    note.channel = static_cast<uint8_t>(channel);
+    note.note = static_cast<uint8_t>(pitch);
+    note.velocity = isOn ? event.noteOn.velocity : event.noteOff.velocity;
+    note.isOn = isOn;
+    plugin.ProcessNotePerform(note);
+  }
+}
+
+void MAudioPluginVST3Adapter::ProcessAudio(vst3::ProcessData& data) {
+  static constexpr int32_t kStride = MAudioPlugin::kGroupStride;
+  const auto group = [](const vst3::AudioBusBuffers* buses, int32_t given, int32_t groups, float** grouped) {
+    for (int32_t bus = 0; buses && bus < std::min(given, groups); ++bus) {
+      const int32_t channels = buses[bus].floats ? std::clamp(buses[bus].channels, 0, kStride) : 0;
+      std::copy_n(buses[bus].floats, channels, grouped + bus * kStride);
+    }
+  };
+  float* inputs[MAudioPlugin::kChannelPointers] = {};
+  float* outputs[MAudioPlugin::kChannelPointers] = {};
+  group(data.inputs, data.inputBuses, m_plugin->GetInputGroupCount(), inputs);
+  group(data.outputs, data.outputBuses, m_plugin->GetOutputGroupCount(), outputs);
+  m_plugin->ProcessBlock(inputs, outputs, data.samples, true);
+  for (int32_t bus = 0; data.outputs && bus < data.outputBuses; ++bus) data.outputs[bus].silence = 0;
+}
+
+void MAudioPluginVST3Adapter::SendMIDI(vst3::IEventList& events) {
+  for (const MIDIMessage& message : TakeMIDI()) {
+    const int32_t status = message.data[0] & 0xF0;
+    const auto channel = static_cast<int16_t>(message.data[0] & 0x0F);
+    const float velocity = static_cast<float>(message.data[2]) / 127.0f;
+    vst3::Event event = {};
+    event.offset = message.offset;
+    if (status == 0x90) {
+      event.type = vst3::NoteOn;
+      event.noteOn = {channel, message.data[1], 0.0f, velocity, 0, vst3::kNone};
+    } else if (status == 0x80) {
+      event.type = vst3::NoteOff;
+      event.noteOff = {channel, message.data[1], velocity, vst3::kNone, 0.0f};
+    } else {
+      continue;
+    }
+    events.addEvent(&event);
+  }
+}

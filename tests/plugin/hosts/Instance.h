@@ -1,0 +1,73 @@
+// A plug-in of the module for tests, held as a host would hold it through either interface.
+// tests/support/EchoPlugin.cpp is what they load.
+#pragma once
+
+#include <dlfcn.h>
+
+#include <array>
+#include <memory>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+class LoadedModule {
+ public:
+  explicit LoadedModule(const char* file = ECHO_MODULE) : m_handle(dlopen(file, RTLD_NOW | RTLD_LOCAL)) {
+    if (!m_handle) throw std::runtime_error(dlerror());
+  }
+  LoadedModule(const LoadedModule&) = delete;
+  ~LoadedModule() { dlclose(m_handle); }
+
+  template <class Function>
+  Function* Find(const char* name) const {
+    return reinterpret_cast<Function*>(dlsym(m_handle, name));
+  }
+
+ private:
+  void* m_handle;
+};
+
+// What a host knows of its song.
+struct HostTime {
+  double tempo = 120, position = 0, barStart = 0;
+  int numerator = 4, denominator = 4;
+  double cycleStart = 0, cycleEnd = 0;
+  bool isPlaying = false;
+};
+
+struct MidiNote {
+  int offset, channel, note;
+  float velocity;
+  bool isOn;
+  bool operator==(const MidiNote&) const = default;
+};
+
+class Instance {
+ public:
+  virtual ~Instance() = default;
+
+  virtual std::string GetName(int parameter) = 0;
+  virtual std::string GetText(int parameter) = 0;
+  virtual double Get(int parameter) = 0;
+  virtual double Parse(int parameter, const std::string& text) = 0;
+  virtual int GetLatency() = 0;
+  virtual std::string GetState() = 0;
+  virtual void SetState(const std::string& state) = 0;
+
+  // Both reach the plug-in with the next block at the latest.
+  virtual void Set(int parameter, double value) = 0;
+  virtual void Send(const MidiNote& note) = 0;
+  virtual void SendController(int controller, double value) = 0;
+
+  // Main and side-chain in, main out.
+  using Block = std::vector<std::vector<float>>;
+  virtual Block Process(Block inputs) = 0;
+  std::vector<float> ProcessConstant(float value, int count = 64) {
+    return Process(Block(4, std::vector<float>(count, value)))[0];
+  }
+
+  HostTime time;
+  std::vector<MidiNote> received;                   // from the plug-in
+  std::vector<std::pair<int, double>> automations;  // the same
+  int latencyReports = 0;
+};

@@ -1,0 +1,113 @@
+// The module as a whole: what its plug-ins share, and that it comes and goes without a trace.
+#include <gmock/gmock.h>
+#include <malloc.h>
+
+#include <filesystem>
+
+#include "core/events/MEventLock.h"
+#include "plugin/effect/MPluginArguments.h"
+#include "plugin/hosts/Vst2Instance.h"
+#include "plugin/hosts/Vst3Instance.h"
+#include "plugin/module/MDynamicLibrary.h"
+#include "plugin/module/Module.h"
+#include "support/UserFolder.h"
+#include "support/throws.h"
+
+namespace {
+
+using testing::Each;
+
+constexpr int kTime = 4;
+
+int64_t CountThreads() {
+  const std::filesystem::directory_iterator threads("/proc/self/task");
+  return std::distance(begin(threads), end(threads));
+}
+
+void UseModuleOnce() {
+  const LoadedModule module;
+  Vst2Instance effect(module);
+  Vst3Instance component(module);
+  component.SetState(effect.GetState());
+  component.ProcessConstant(0.5f);
+}
+
+TEST(Module, LeavesNothingBehind) {
+  UseModuleOnce();
+  const int64_t threads = CountThreads();
+  const size_t memory = mallinfo2().uordblks;
+  for (int round = 0; round < 100; ++round) {
+    UseModuleOnce();
+    ASSERT_EQ(dlopen(ECHO_MODULE, RTLD_NOW | RTLD_NOLOAD), nullptr) << "still loaded";
+  }
+  EXPECT_EQ(CountThreads(), threads);
+  EXPECT_LT(mallinfo2().uordblks, memory + 100000);  // which counts small blocks that are kept for reuse
+}
+
+TEST(Module, ServesPluginsOfBothKindsUntilTheLastOneGoes) {
+  const LoadedModule module;
+  for (const bool endsWithVst2 : {true, false}) {
+    auto effect = std::make_unique<Vst2Instance>(module);
+    auto component = std::make_unique<Vst3Instance>(module);
+    { const Vst2Instance another(module); }
+    { const Vst3Instance another(module); }
+    endsWithVst2 ? component.reset() : effect.reset();
+    Instance& last = endsWithVst2 ? static_cast<Instance&>(*effect) : *component;
+    EXPECT_EQ(last.Get(kTime), 1);
+    EXPECT_THAT(last.ProcessConstant(0.5f), Each(0.5f));
+  }
+}
+
+// --- Between modules of the framework
+
+TEST(DynamicLibrary, GivesFunctionsWhileItIsLoaded) {
+  MDynamicLibrary library;
+  EXPECT_THROWS(library.GetFunction("deflate"), "Dynamic link library has not been loaded.", 0);
+  EXPECT_THROWS(library.ServiceAccess("", nullptr), "Dynamic link library has not been loaded.", 0);
+  EXPECT_FALSE(library.Load("missing.so"));
+  ASSERT_TRUE(library.Load("libz.so.1"));
+  EXPECT_NE(library.GetFunction("deflate"), nullptr);
+  EXPECT_EQ(library.GetFunction("no such function"), nullptr);
+  Module module;
+  module.DLLLoaded(library);
+  EXPECT_THROWS(library.ServiceAccess("", nullptr), "The library does not support Vantorel service access.", 0);
+}
+
+TEST(Module, AnswersServiceCallsOfTheModuleThatLoadedIt) {
+  Module module;
+  module.Initialize();
+  EXPECT_EQ(module.name, "Vantorel Tessivar");
+  EXPECT_FALSE(module.resources.IsEmpty());
+
+  MDynamicLibrary library;
+  ASSERT_TRUE(library.Load(PathFromNative(ECHO_MODULE)));
+  module.DLLLoaded(library);
+  ASSERT_NE(library.module, nullptr);
+  EXPECT_EQ(library.module->path, PathFromNative(ECHO_MODULE));
+  MPluginArguments text("Style");
+  EXPECT_EQ(library.ServiceAccess("mregisterALLplugins", nullptr), 0);
+  EXPECT_EQ(library.ServiceAccess("MWindowsCreateStyle", &text), 0);
+  EXPECT_EQ(library.ServiceAccess("MWindows", &text), -1);
+
+  // Its own plug-ins don't take it away.
+  {
+    const LoadedModule again;
+    const Vst2Instance effect(again);
+  }
+  EXPECT_EQ(library.ServiceAccess("MRegisterAllPlugins", nullptr), 0);
+}
+
+// --- What it finds on disk
+
+TEST(Module, FindsItsDataAmongTheUsers) {
+  const UserFolder user;
+  Module module;
+  module.Initialize();
+  EXPECT_EQ(module.GetDataPath(), user.Path("Vantorel/Vantorel Tessivar"));
+  EXPECT_TRUE(std::filesystem::is_directory(user.Native() / "Vantorel/Vantorel Tessivar"));
+  EXPECT_EQ(module.LoadDocumentation("FPresets"), "");
+  user.Write("Vantorel/Data/ZuzUdurara/FPresets.txt", std::string("<p>One\0two", 10));
+  EXPECT_EQ(module.LoadDocumentation("FPresets"), "<p>One\ntwo");
+}
+
+}  // namespace
