@@ -67,6 +67,17 @@ void BM_ProcessBlockWithAMovingParameter(benchmark::State& state) {
 }
 BENCHMARK(BM_ProcessBlockWithAMovingParameter);
 
+// Arguments: the factor, high quality.
+void BM_Upsampling(benchmark::State& state) {
+  Plugin plugin(0);
+  plugin.highQualityUpsampling = state.range(1) != 0;
+  plugin.SetUpsamplingFactor(static_cast<int32_t>(state.range(0)));
+  Buffers buffers(512);
+  for (auto _ : state) plugin.ProcessBlock(buffers.inputs, buffers.outputs, 512, true);
+  state.SetItemsProcessed(state.iterations() * 512);
+}
+BENCHMARK(BM_Upsampling)->ArgNames({"factor", "quality"})->Args({2, 0})->Args({2, 1})->Args({4, 1});
+
 void BM_GetParameter(benchmark::State& state) {
   Plugin plugin(200);
   int32_t index = 0;

@@ -248,6 +248,19 @@ int32_t MAudioPlugin::GetOutputGroupCount() { return outputPins.Count() / channe
 
 // --- Audio
 
+namespace {
+
+thread_local int32_t g_BlocksOnThread = 0;
+
+struct BlockScope {
+  BlockScope() { ++g_BlocksOnThread; }
+  ~BlockScope() { --g_BlocksOnThread; }
+};
+
+}  // namespace
+
+bool MAudioPlugin::IsInBlock() { return g_BlocksOnThread > 0; }
+
 void MAudioPlugin::ProcessBlock(float** inputs, float** outputs, int32_t count, bool replacing) {
   if (count < 1 || !outputs || !outputs[0]) return;
   // The audio thread doesn't wait for settings that are being replaced.
@@ -255,6 +268,7 @@ void MAudioPlugin::ProcessBlock(float** inputs, float** outputs, int32_t count, 
   const bool isDone = state && ShieldEntry("MAudioPlugin::ProcessBlock", false, [&] {
                         MLockGuard processing(&processingLock);
                         if (!m_blocks->IsReady()) return false;
+                        const BlockScope scope;
                         m_blocks->Process(inputs, outputs, count, replacing);
                         return true;
                       });
@@ -264,7 +278,9 @@ void MAudioPlugin::ProcessBlock(float** inputs, float** outputs, int32_t count, 
   }
 }
 
-int32_t MAudioPlugin::GetLatency() { return GetProcessingLatency() / m_upsamplingFactor; }
+int32_t MAudioPlugin::GetLatency() {
+  return GetProcessingLatency() / m_upsamplingFactor + m_blocks->GetResamplerLatency();
+}
 
 void MAudioPlugin::UpdateLatency() {
   const int32_t latency = GetLatency();

@@ -108,6 +108,9 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
 
   // One block of the host's. Without `replacing` the result is added to the outputs.
   void ProcessBlock(float** inputs, float** outputs, int32_t count, bool replacing);
+  // Whether the calling thread is in a block. While a parameter moves, what it sets there is heard at once and
+  // forgotten with the block; what others set is where the parameter goes next.
+  static bool IsInBlock();
   int32_t GetLatency();  // in samples at the host's rate
   void UpdateLatency();  // tells the host when it changed
   int32_t GetHostTailLength();

@@ -10,6 +10,7 @@ constexpr int32_t kLengths = 15;
 constexpr const char* kLengthNames[] = {"128",   "64",    "32",    "16",     "8",      "4",      "2",       "1",
                                         "1 / 2", "1 / 4", "1 / 8", "1 / 16", "1 / 32", "1 / 64", "1 / 128", "1 / 256"};
 constexpr int32_t kWholeNote = 7;
+constexpr int32_t kQuarterNote = 9;
 
 constexpr const char* kTypeNames[] = {"Straight", "Triplets", "Dotted", "Tuplets"};
 constexpr double kTypeFactors[] = {1.0, 1.5, 4.0 / 3.0, 1.25};
@@ -20,14 +21,12 @@ void MAudioPluginHostSync::Setup(const MString& idSuffix, bool hasShorterNames) 
   group.DefineGroup("Synchronization", "sync" + idSuffix,
                     "<name>Synchronization panel</name> contains parameters for to-host synchronization.", &enabled);
   length.DefineList("Length", "synclength__" + idSuffix, "<name>Length</name> defines note length, therefore speed.",
-                    kLengthNames + hasShorterNames, kLengths, 9);
+                    std::span(kLengthNames).subspan(hasShorterNames, kLengths), kQuarterNote);
   type.DefineList("Type", "synctype" + idSuffix,
-                  "<name>Type</name> defines note type, such as straight notes or triplets.", kTypeNames, 4, 0);
+                  "<name>Type</name> defines note type, such as straight notes or triplets.", kTypeNames, 0);
   phase.DefineContinuous("Phase", "syncphase" + idSuffix,
-                         "<name>Phase</name> defines phase offset of the to-host synchronization.", 0.0, 1.0, 0.25, "",
-                         [](MPluginParameter& parameter, const MString& input) {
-                           return TextCallbackDegrees(parameter.continuous.value, input);
-                         });
+                         "<name>Phase</name> defines phase offset of the to-host synchronization.", 0.0, 1.0, 0.25,
+                         TextCallbackDegrees);
   UpdateLength();
 }
 

@@ -37,8 +37,11 @@ MString FormatTimeMS(double seconds);
 double ParseTimeMS(const MString& text);
 MString FormatTimeOrAuto(double seconds);  // 0 is "Auto"
 
-// The Q of a filter for the position 0..1 of its control: from 20 down to 0.05.
+// The Q of a filter is set by a position 0..1, which leads from 20 down to 0.05.
+double NormalizedToQ(double position);
+double QToNormalized(double q);
 MString FormatQFromPosition(double position);
+double ParseQToPosition(const MString& text);
 
 // --- The shape of a signal generator's wave: 5 is the MSignalShape of that number, 5.3 a blend with the next one.
 

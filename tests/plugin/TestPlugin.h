@@ -15,8 +15,9 @@ class TestAdapter : public AutomationAdapter {
   }
 
   void SetParameter(int32_t i, double value, bool) override {
-    heard[i] = value;
-    if (!m_isInterpolating) values[i] = value;
+    const bool isMoving = m_isInterpolating && MAudioPlugin::IsInBlock();
+    if (isMoving || !m_isInterpolating) heard[i] = value;
+    if (!isMoving) values[i] = value;
   }
   double GetParameter(int32_t i) override { return values[i]; }
   MString GetParameterName(int32_t i) override { return MString("P") + MString::FromInt64(i); }

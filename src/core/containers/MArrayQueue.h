@@ -62,18 +62,17 @@ class MArrayQueue : public MObject {
   int32_t m_count = 0;
 };
 
-// What stands around a processor that works in frames of N samples: its queues and its last frame. The output lags the
-// input by one frame.
-template <int N>
+// What stands around a processor that works in frames: its queues and its last frame. The output lags the input by one
+// frame.
 struct MFrameQueuePair {
   MArrayQueue<float> input;
   MArrayQueue<float> output;
-  float frame[N];
+  MList<float> frame;
 
-  MFrameQueuePair() { Reset(); }
-  void Reset() {
-    std::fill_n(frame, N, 0.0f);
+  void Reset(int32_t frameSize) {
+    frame.Truncate(0);
+    frame.AppendFill(frameSize, 0.0f);
     input.Clear();
-    output.Refill(N);
+    output.Refill(frameSize);
   }
 };

@@ -22,6 +22,11 @@ void AutomationAdapter::Randomize(double amount) {
   });
 }
 
+void AutomationAdapter::Notify(bool noNotify) {
+  if (onSet) onSet();
+  if (onShow && !noNotify) owner->NeedUpdateEditor(this);
+}
+
 void AutomationAdapter::SendAutomation(int32_t index) {
   ShieldEntry("MAudioPlugin::AutomationAdapter::SendAutomation", [&] {
     if (owner) owner->SendAutomation(firstIndex + index, owner->GetParameter(firstIndex + index));

@@ -5,6 +5,7 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 
 #include "core/events/MEvent.h"
 #include "plugin/automation/MAudioPluginAutomation.h"
@@ -33,10 +34,17 @@ class AutomationAdapter : public MAudioPluginAutomation<MEventTarget> {
 
   // The effect's editor objects changed: look them up again.
   virtual void ConnectEditor() {}
-  virtual void UpdateEditor() {}
+  virtual void UpdateEditor() {
+    if (onShow) onShow();
+  }
   virtual bool IsRandomizable() { return true; }
   // 1 draws new values, less moves the present ones by at most the amount.
   virtual void Randomize(double amount);
+
+  // --- For whoever owns the values. Called at once, on the thread that sets one:
+  std::function<void()> onSet;
+  // ... and later on the user-interface thread, if there is one.
+  std::function<void()> onShow;
 
   // --- To the host. Nothing happens while the adapter belongs to no plug-in.
   void SendAutomation(int32_t index);
@@ -54,4 +62,8 @@ class AutomationAdapter : public MAudioPluginAutomation<MEventTarget> {
   MString pathText;
   int32_t orderKey = 0;                        // sorts the adapters when the numbering of older versions is wanted
   std::atomic<bool> needsEditorUpdate{false};  // set by MAudioPlugin::NeedUpdateEditor
+
+ protected:
+  // Subclasses call it when a value was set; with `noNotify`, the caller brings the editor up to date itself.
+  void Notify(bool noNotify);
 };

@@ -37,6 +37,7 @@ bool MParameterInterpolation::Prepare(int32_t n) {
         entry.current = entry.start;
         entry.adapter->SetParameterInterpolating(entry.index, true);
         entry.adapter->SetParameter(entry.index, entry.start, true);
+        entry.keepsTarget = entry.adapter->GetParameter(entry.index) == entry.target;
       } else {
         entry.start = entry.target;
       }
@@ -64,7 +65,9 @@ void MParameterInterpolation::Finish() {
       entry.start = entry.target;
       if (!entry.isChanging) continue;
       entry.adapter->SetParameterInterpolating(entry.index, false);
-      entry.adapter->SetParameter(entry.index, entry.target, true);
+      // What another thread has set meanwhile stands.
+      const double value = entry.keepsTarget ? entry.adapter->GetParameter(entry.index) : entry.target;
+      entry.adapter->SetParameter(entry.index, value, true);
     }
     m_plugin.Actualise();
   });

@@ -36,6 +36,7 @@ class MParameterInterpolation {
     double current = 0.0;
     double step = 0.0;  // for each sample
     bool isChanging = false;
+    bool keepsTarget = false;  // the adapter does, while the parameter moves
   };
 
   MAudioPlugin& m_plugin;

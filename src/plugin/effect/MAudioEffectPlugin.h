@@ -6,8 +6,9 @@
 
 class MAudioEffectPlugin : public MPlugin {
  public:
-  intptr_t Dispatch(int32_t opcode, MPluginArguments* arguments) override;
+  intptr_t Dispatch(int32_t command, const MPluginArguments& arguments) override;
 
+  // Actualise and SettleParameters follow.
   virtual int32_t InitProcessing(int32_t channels, double sampleRate) = 0;
   // The part of a new set-up that must run on the user-interface thread.
   virtual void InitProcessingGUI() {}
@@ -15,10 +16,17 @@ class MAudioEffectPlugin : public MPlugin {
   virtual void Process(const MHostTimeRecord* time, float** inputs, float** outputs, int32_t count) = 0;
   // Refreshes the effect's graphs while an editor is open.
   virtual void ProcessUpdate() {}
-  virtual int32_t Command102() { return 0; }
   virtual int32_t GetProcessingLatency() { return 0; }  // in samples
-  virtual int32_t GetTailSize() { return 0; }           // in samples
-  virtual void Command104(intptr_t) {}
+  // In samples. The host also gives Process no longer blocks than this.
+  virtual int32_t GetTailSize() { return 0; }
+  // For the effect to define.
+  virtual void Command104(int32_t) {}
 
-  int32_t largestBlock = 0;  // of one Process call; below 1 the tail length serves
+ protected:
+  // Applies a parameter in decibels, which moves smoothly from its last value. Both arrays may hold the same channels.
+  static void ApplyInputGain(MPluginParameter& gain, float* const* inputs, float* const* outputs, int32_t channels,
+                             int32_t count);
+  // The same in place; the exponent is a share of the gain, from 0 for none to 1.
+  static void ApplyOutputGain(MPluginParameter& gain, float* const* samples, int32_t channels, int32_t count,
+                              double exponent);
 };

@@ -1,16 +1,28 @@
 // An effect: a list of parameters and the settings beside them. It knows nothing of the plug-in formats; a host drives
-// it through numbered operations and hears from it through a callback of the same shape.
+// it through numbered commands, and through these operations when both lie in one module.
 #pragma once
 
+#include <atomic>
+#include <memory>
+
 #include "core/containers/MList.h"
-#include "core/events/MEvent.h"
+#include "core/events/MEventTarget.h"
 #include "core/threading/MLock.h"
 #include "plugin/effect/MPluginArguments.h"
 #include "plugin/effect/MPluginParameter.h"
 
 class MControl;
-class MXMLExchange;
 class MXMLItem;
+
+// The presets of a part of an effect.
+class MPluginPresets {
+ public:
+  // Answers 0 when there are too few.
+  virtual int32_t LoadRandomPreset() = 0;
+
+ protected:
+  ~MPluginPresets() = default;
+};
 
 // Something of an effect with many values, which are automated together: its kind says what `object` is.
 struct MPluginSpecialParameter {
@@ -19,69 +31,96 @@ struct MPluginSpecialParameter {
     SignalGeneratorWithHarmonics = 1,
     ADSR = 2,
     Envelope = 3,
-    EnvelopeGraph = 4,
-    OwnAdapter = 5,  // `object` is the automation adapter itself, and stays the effect's
+    EnvelopeGraph = 4,  // an MEnvelopeGraphModel
+    OwnAdapter = 5,     // the AutomationAdapter itself, which stays the effect's
   };
   Kind kind = OwnAdapter;
   MString name;
   MString section;
   void* object = nullptr;
-  int32_t option = 0;
-  int32_t tag = 0;
-  int32_t randomDivisor = 1;  // full randomisation picks a preset for it once in so many times
+  int32_t orderKey = 0;
+  MPluginPresets* presets = nullptr;  // of a signal generator
+  int32_t randomDivisor = 1;          // full randomisation loads one of them once in so many times
 };
 
-// What the host learns of an effect, and reads in place.
+// What the host learns of an effect, and reads in place. The temporary lists go and come while the effect lives; it
+// tells its host. Their numbers follow those of the others.
 struct MPluginParameterBlock {
-  uint8_t panelLayout = 0;
-  bool hasReduction = false;      // supplies a reduction value a channel for the output meters
-  bool actualisePending = false;  // set by a change that needs it, taken on the audio thread
-  MList<MPluginParameter*> parameters;
-  MList<MPluginSpecialParameter*> specials;
+  bool hasReduction = false;  // supplies a reduction value a channel for the output meters
+  // Set by a change on any thread, taken by the host on the audio thread: it then calls Actualise before Process.
+  std::atomic<bool> actualisePending{false};
   int32_t inputGroups = 1;  // 1 the main input, 2 with a side-chain
   int32_t largestInputGroups = 1;
+  MList<MPluginParameter*> parameters;
+  MList<MPluginSpecialParameter*> specials;
+  MList<MPluginParameter*> temporaryParameters;
+  MList<MPluginSpecialParameter*> temporarySpecials;
+};
+
+// What the effect learns of the plug-in around it.
+struct MPluginProcessInfo {
+  std::atomic<bool> isMidSide{false};  // a channel mode that makes sum and difference of the pair
+  std::atomic<bool> isEditorOpen{false};
+  int32_t editorMode = 0;
 };
 
 class MPlugin : public MEventTarget {
  public:
-  MPlugin() : lockPointer(&m_lock) {}
-
-  virtual intptr_t Dispatch(int32_t opcode, MPluginArguments* arguments);
-  virtual MPlugin* SetHostCallback(intptr_t context, MPluginFunction callback);
+  virtual intptr_t Dispatch(int32_t command, const MPluginArguments& arguments);
+  MPlugin* SetHostCallback(intptr_t context, MPluginFunction callback);
   virtual void OnConnected() {}
-  // Takes each continuous value as the one it had before.
-  virtual void SettleParameters();
-  // Index -1 stands for all.
+
+  // -1 stands for all.
   virtual void ParameterChanged(int32_t /*index*/) {}
   // Computes the processing state from the parameters.
   virtual void Actualise() {}
+  // Lets no continuous value move from the one that it had before.
+  void SettleParameters();
+
   virtual void CreateEditor(MControl* /*parent*/) {}
   virtual void DestroyEditor(MControl* /*parent*/) {}
-  // Both answer false; a parameter that is missing takes its default.
-  virtual bool Store(MXMLItem& item);
-  virtual bool Load(MXMLItem& item);
+
+  void Store(MXMLItem& item);
+  void Load(MXMLItem& item);
   // The settings that are no parameters, in the direction of the exchange.
-  virtual void StoreSettings(MXMLExchange& /*exchange*/) {}
-  // The parameters from the index up to the next group, under names without their band's number.
-  virtual void StoreGroup(int32_t firstIndex, MXMLItem& item);
-  virtual void LoadGroup(int32_t firstIndex, MXMLItem& item);
+  virtual void StoreSettings(const MXMLExchange& /*exchange*/) {}
   virtual void OnLoaded() {}
-  virtual void Command13() {}
-  virtual int32_t Command14(intptr_t) { return -1; }
-  virtual int32_t Randomize(double amount);
-  virtual void RandomizeAttached() {}
-  virtual void NotifyAttached() {}
-  virtual int32_t Command20(intptr_t, intptr_t) { return -1; }
+  // The parameters from the index up to the next group. Numbers at the end of their names are left out, so what one
+  // band stored loads into another.
+  void StoreGroup(int32_t firstIndex, MXMLItem& item);
+  void LoadGroup(int32_t firstIndex, MXMLItem& item);
+
+  // 1 draws new values, less moves the present ones by at most the amount.
+  virtual void Randomize(double amount);
+  void RandomizeGeneratorPresets();
+  void RandomizeGroupPresets();
+
+  // These two start as the effect's own; the plug-in that hosts it puts its own in place.
+  MLock* lockPointer = &m_lock;  // guards the processing state
+  MPluginProcessInfo* processInfo = &m_processInfo;
 
   MPluginParameterBlock parameterBlock;
-  MLock* lockPointer;  // guards the processing state; the host may put its own in place
 
  protected:
   // -1 without a host.
-  intptr_t CallHost(int32_t opcode, MPluginArguments arguments = {});
+  intptr_t CallHost(MPluginNotification notification, MPluginArguments arguments = {});
 
  private:
+  template <class Visitor>
+  void ForEachInGroup(int32_t firstIndex, Visitor visit);
+  void ApplyLoaded();
+
   MPluginFunction m_hostCallback = nullptr;
   intptr_t m_hostContext = 0;
   MLock m_lock;
+  MPluginProcessInfo m_processInfo;
 };
+
+// The entry function of an effect class, such as PluginEntry<MyEffect>. No exception leaves it.
+intptr_t RunPluginEntry(intptr_t context, int32_t command, const MPluginArguments* arguments,
+                        std::unique_ptr<MPlugin> (*create)()) noexcept;
+template <class Effect>
+intptr_t PluginEntry(intptr_t context, int32_t command, MPluginArguments* arguments) {
+  return RunPluginEntry(context, command, arguments,
+                        []() -> std::unique_ptr<MPlugin> { return std::make_unique<Effect>(); });
+}

@@ -1,63 +1,67 @@
-// The host's side of an effect: sends it the numbered operations and receives its notifications.
+// The host's side of an effect: sends it the commands and hears its notifications.
 #pragma once
 
 #include <functional>
 #include <memory>
 
-#include "core/containers/MUserData.h"
-#include "core/events/MEvent.h"
 #include "plugin/effect/MAudioEffectPlugin.h"
 
-class MPluginHost : public MEventTarget {
+class MPluginHost {
  public:
   explicit MPluginHost(MPluginFunction entry) : m_entry(entry) {}
-  ~MPluginHost() override;  // disconnects the effect, which deletes itself
+  // The effect deletes itself.
+  virtual ~MPluginHost();
+  MPluginHost(const MPluginHost&) = delete;
+  MPluginHost& operator=(const MPluginHost&) = delete;
 
   // -1 without an entry function.
-  intptr_t SendCommand(int32_t opcode, MPluginArguments arguments = {});
+  intptr_t SendCommand(MPluginCommand command, MPluginArguments arguments = {});
 
-  // True when it FAILED.
-  virtual bool Connect();
+  // Makes an effect. False when it didn't come.
+  bool Connect();
   virtual void OnConnected() {}
   MPlugin* GetPluginObject();
   void ParameterChanged(int32_t index);
   void OpenEditor(MControl* parent);
   void CloseEditor(MControl* parent);
-  void Disconnect();
 
-  // What the effect tells, by its numbered notification; an empty function ignores it.
+  // What the effect tells, on any thread. Set them before the effect processes.
   struct {
-    std::function<void()> notified;                    // 1
-    std::function<void()> groupLoaded;                 // 2
-    std::function<void(int32_t index)> valuesChanged;  // 3; -1 for all
-    std::function<void()> dropTemporaryParameters;     // 4
-    std::function<void()> parametersChanged;           // 5
-    std::function<void()> reconnectEditors;            // 6
-    std::function<void()> largestBlockChanged;         // 7
+    std::function<void()> notified;
+    std::function<void()> groupLoaded;
+    std::function<void(int32_t index)> valuesChanged;  // -1 for all
+    std::function<void()> temporaryParametersGo;       // their adapters have to go now
+    std::function<void()> parametersChanged;           // adapters are to be made again
+    std::function<void()> editorObjectsChanged;
+    std::function<void()> largestBlockChanged;
   } callbacks;
 
   MPluginParameterBlock* parameterBlock = nullptr;
   MString name;
   bool isEditorOpen = false;
-  MUserDataTable<8> data;  // the owner's; key 0 is the owner itself
 
  protected:
   virtual intptr_t OnPluginRequest(intptr_t /*value*/) { return -1; }
-  intptr_t HostCallback(int32_t opcode, MPluginArguments* arguments);
+
+ private:
+  intptr_t HostCallback(int32_t notification, const MPluginArguments& arguments);
 
   MPluginFunction m_entry;
-  intptr_t m_effect = 0;  // what the entry function answered when it connected
+  intptr_t m_effect = 0;  // the context of every command
 };
 
 class MAudioEffectPluginHost : public MPluginHost {
  public:
   using MPluginHost::MPluginHost;
+
+  MAudioEffectPlugin* GetPluginObject();  // null when the effect is of another kind
   int32_t GetTailSize();
   void ProcessUpdate();
 };
 
-class MPluginSystem : public MObject {
+class MPluginSystem {
  public:
   enum Result : int32_t { Created = 0, NoEntry = 4, DidNotConnect = 5, NoParameters = 6 };
-  int32_t CreatePlugin(MPluginFunction entry, const MString& name, std::unique_ptr<MAudioEffectPluginHost>* host);
+
+  static Result CreatePlugin(MPluginFunction entry, const MString& name, std::unique_ptr<MAudioEffectPluginHost>* host);
 };

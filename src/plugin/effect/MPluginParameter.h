@@ -1,96 +1,129 @@
 // One parameter of an effect, or one setting of a modulator: what it is called, what values it takes, and its value.
 //
-// The owner reads the value directly; the host reaches it through the automation adapter that is made for the record.
+//   gain.DefineContinuous("Input gain", "Gain", "...", -24, 24, 0, "{+0.2} dB");
+//   gain.continuous.value
+//
+// The owner reads the value directly; the host reaches it through the adapter that is made for the record. A plug-in
+// has hundreds of records, so texts that are the same everywhere are literals.
 #pragma once
 
 #include <cstdint>
-#include <memory>
+#include <functional>
+#include <span>
 
-#include "core/MObject.h"
-#include "core/containers/MStringList.h"
 #include "core/text/MString.h"
 
 class AutomationAdapter;
-struct MPluginParameter;
+class MPluginPresets;
+struct MXMLExchange;
 
-// With an empty input it answers the text of the record's value; any other input it parses into the value.
-using MPluginParameterText = MString (*)(MPluginParameter& parameter, const MString& input);
+// With an empty input it answers the text of the value; any other input was typed and becomes the value. The functions
+// of values/textcallbacks.h are of this kind. It never gets the parameter's own value, which the audio thread may use.
+using MPluginParameterText = std::function<MString(double& value, const MString& input)>;
 
-struct MPluginParameter {
+class MPluginParameter {
+ public:
   enum Kind : int32_t { None = 0, Continuous = 1, Integer = 2, List = 3, Switch = 4, Group = 5, Text = 7 };
 
   // How a continuous value is spread over 0..1, for the host and when it is drawn at random.
   enum Curve : int32_t { Linear = 0, Squared = 1, FourthPower = 2 };
 
-  // --- What it is
+  MPluginParameter() = default;
+  MPluginParameter(const MPluginParameter&) = delete;  // CopyValue is what can be copied
+  MPluginParameter& operator=(const MPluginParameter&) = delete;
+
+  // --- Definitions. They set the texts, the range and the default, and give the parameter its default value.
+  void DefineContinuous(const MString& shownName, const MString& storedName, const char* help, double minimum,
+                        double maximum, double defaultValue, const char* format = "");
+  void DefineContinuous(const MString& shownName, const MString& storedName, const char* help, double minimum,
+                        double maximum, double defaultValue, MPluginParameterText text);
+  void DefineInteger(const MString& shownName, const MString& storedName, const char* help, int32_t minimum,
+                     int32_t maximum, int32_t defaultValue, const char* format = "");
+  void DefineList(const MString& shownName, const MString& storedName, const char* help,
+                  std::span<const char* const> names, int32_t defaultValue);
+  void DefineSwitch(const MString& shownName, const MString& storedName, const char* help, bool defaultValue);
+  // Begins a group of parameters, which may have a switch: `enabled` belongs to the owner, and may be null.
+  void DefineGroup(const MString& shownName, const MString& storedName, const char* help, bool* enabled);
+
   Kind kind = None;
-  bool isAutomated = true;      // gets an automation adapter
+  bool isAutomated = true;      // gets an adapter
   bool isInterpolated = false;  // moves smoothly within a block
-  bool needsActualise = false;  // a change makes the effect compute its processing state again
+  bool needsActualise = true;   // after a change the effect computes its processing state again
   bool isRandomizable = true;
   bool isRoundedAtRandom = false;
-  bool isGain = false;     // what gain correction acts on
-  bool endsGroup = false;  // begins parameters that belong to no group
+  bool isGain = false;     // in decibels; what gain correction changes
+  bool endsGroup = false;  // what follows belongs to no group
+  int32_t orderKey = 0;    // of its adapter
 
   MString name;        // shown
   MString identifier;  // stored
-  MString helpText;
-  MString section;  // the first and second part of the parameter's path, between its group and its name
-  MString subsection;
-  MString valueFormat;  // such as "{+0.2} dB"
-  MPluginParameterText valueText = nullptr;
-  int32_t tag = 0;  // orders the adapters in the numbering of older versions
+  MString section;     // a part of the parameter's path, in front of its group
+  const char* helpText = "";
+  const char* valueFormat = "";    // such as "{+0.2} dB"; when empty, the number alone
+  MPluginParameterText valueText;  // comes before the format
 
-  // --- Its values, by kind
-  struct {
-    double minimum = 0.0, maximum = 1.0, defaultValue = 0.0;
-    double value = 0.0;
-    double interpolated = 0.0;  // what the effect uses while the value moves
-    double previous = 0.0;
-    Curve curve = Linear;
-  } continuous;
-  struct {
-    int32_t minimum = 0, maximum = 0, defaultValue = 0;
-    int32_t value = 0;
-    int32_t interpolated = 0;
-  } integer;
-  struct {
-    const char* const* names = nullptr;
-    int32_t count = 0;
-    int32_t defaultValue = 0;
-    int32_t value = 0;
-    bool foundByName = false;  // by the last load
-  } list;
-  struct {
-    bool defaultValue = false;
-    bool value = false;
-  } toggle;
-  struct {
-    bool* enabled = nullptr;  // belongs to the effect; may be null
-    bool defaultValue = false;
-  } group;
+  // --- The value, by kind
+  struct ContinuousValue {
+    double minimum, maximum, defaultValue;
+    double value;
+    double interpolated;  // in place of the value while that moves
+    double previous;      // of the last block
+    Curve curve;
+  };
+  struct IntegerValue {
+    int32_t minimum, maximum, defaultValue;
+    int32_t value;
+    int32_t interpolated;
+  };
+  struct ListValue {
+    const char* const* names;
+    int32_t count, defaultValue;
+    int32_t value;
+  };
+  struct SwitchValue {
+    bool defaultValue;
+    bool value;
+  };
+  struct GroupValue {
+    bool* enabled;
+    bool defaultValue;
+  };
+  union {
+    ContinuousValue continuous = {};
+    IntegerValue integer;
+    ListValue list;
+    SwitchValue toggle;
+    GroupValue group;
+  };
   MString text;
 
   bool isInterpolating = false;
-  MObject* attached = nullptr;           // told when the parameter changed, for example a preset selector
-  AutomationAdapter* adapter = nullptr;  // made for this record
 
-  // --- Definitions. They set the texts, the range and the default, and give the parameter its default value.
-  void DefineContinuous(const MString& name, const MString& identifier, const MString& helpText, double minimum,
-                        double maximum, double defaultValue, const MString& valueFormat,
-                        MPluginParameterText valueText = nullptr);
-  void DefineInteger(const MString& name, const MString& identifier, const MString& helpText, int32_t minimum,
-                     int32_t maximum, int32_t defaultValue, const MString& valueFormat,
-                     MPluginParameterText valueText = nullptr);
-  void DefineList(const MString& name, const MString& identifier, const MString& helpText, const char* const* names,
-                  int32_t count, int32_t defaultValue, MPluginParameterText valueText = nullptr);
-  void DefineSwitch(const MString& name, const MString& identifier, const MString& helpText, bool defaultValue);
-  void DefineGroup(const MString& name, const MString& identifier, const MString& helpText, bool* enabled);
-
-  // What the effect is to hear: the moving value while it is interpolated.
+  // The value that the effect is to use now: the moving one while it moves.
   double GetProcessedValue() const { return isInterpolating ? continuous.interpolated : continuous.value; }
+  // How a continuous value moves through a block of n samples; true when it does. The next block starts from its end.
+  bool GetRamp(int32_t n, double* start, double* step);
 
   void Clamp();
-  // Draws a value; with `amount` below 1 near the present one. Nothing unless it is randomizable or forced.
-  void Randomize(double amount, bool force);
+  // Draws a value; with an amount below 1 near the present one. Nothing unless it is randomizable or `forced`.
+  void Randomize(double amount, bool forced = false);
+  // From a parameter of the same kind.
+  void CopyValue(const MPluginParameter& other);
+  // Under an attribute of that name, in both directions. A missing attribute gives the default.
+  void Exchange(const MXMLExchange& exchange, const MString& attribute);
+
+  // --- For the host and for editors. Plain values of all kinds are doubles here: a list's is the index, a switch's 0
+  // or 1.
+  double GetValue() const;
+  double GetDefaultValue() const;
+  // Moves what is heard only, while the parameter is interpolating.
+  void SetValue(double value);
+  void SetInterpolating(bool on);
+  double ToNormalized(double value) const;
+  double FromNormalized(double x) const;
+  MString FormatValue(double value) const;
+  double ParseValue(const MString& typed) const;
+
+  MPluginPresets* presets = nullptr;     // of a group
+  AutomationAdapter* adapter = nullptr;  // made for this record
 };

@@ -1,5 +1,6 @@
 #include "plugin/processing/MBlockProcessor.h"
 
+#include "dsp/simd/vectors.h"
 #include "plugin/processing/channelmodes.h"
 #include "vector/simd.h"
 
@@ -37,22 +38,6 @@ void Delay(MArrayQueue<float>& queue, const float* input, float* output, int32_t
   }
 }
 
-void LeftRightToMidSide(float* left, float* right, int32_t count) {
-  for (int32_t i = 0; i < count; ++i) {
-    const float l = left[i], r = right[i];
-    left[i] = (l + r) * 0.5f;
-    right[i] = (l - r) * 0.5f;
-  }
-}
-
-void MidSideToLeftRight(float* mid, float* side, int32_t count) {
-  for (int32_t i = 0; i < count; ++i) {
-    const float m = mid[i], s = side[i];
-    mid[i] = m + s;
-    side[i] = m - s;
-  }
-}
-
 }  // namespace
 
 void MBlockProcessor::Init() {
@@ -63,11 +48,18 @@ void MBlockProcessor::Init() {
   m_channels = std::max(m_inputChannels, m_outputChannels);
   m_groupChannels = std::clamp(m_plugin.channelsPerGroup, m_channels, kStride);
 
+  const int32_t factor = m_plugin.GetUpsamplingFactor();
+  if (m_resamplerFilter.Design(m_plugin.GetSampleRate(), factor, m_plugin.highQualityUpsampling)) {
+    for (auto& resampler : m_resamplers) resampler.reset();
+  }
   CountGroups();
+  if (factor > 1) ForEachChannel(m_groups, m_channels, [&](int32_t position) { GetResampler(position); });
   ForEachChannel(m_groups, m_groupChannels, [&](int32_t position) {
     m_passThroughDelays[position].Refill(m_plugin.GetProcessingLatency());
     FitQueue(m_bypassDelays[position], m_plugin.GetLatency());
   });
+  m_isCompensated = m_plugin.automaticGainCompensation;
+  if (m_isCompensated) m_gainCompensation.Setup(m_plugin.GetSampleRate(), m_channels, m_plugin.GetLatency());
 }
 
 void MBlockProcessor::CountGroups() {
@@ -87,7 +79,15 @@ void MBlockProcessor::Process(float** inputs, float** outputs, int32_t count, bo
     m_plugin.restartInterpolation = true;
   } else {
     m_plugin.PreProcess(m_inputs.data(), m_outputs.data(), count, replacing);
-    ProcessChannelModes(m_inputs, m_outputs, count);
+    if (m_isCompensated) {
+      m_gainCompensation.MeasureInput(m_inputs.data(), count, m_inputGroups > 0 ? m_inputChannels : 0);
+    }
+    if (m_resamplerFilter.GetFactor() > 1) {
+      ProcessUpsampled(count);
+    } else {
+      ProcessChannelModes(m_inputs, m_outputs, count);
+    }
+    if (m_isCompensated) m_gainCompensation.ApplyToOutput(m_outputs.data(), count, m_outputChannels);
     m_plugin.PostProcess(m_inputs.data(), m_outputs.data(), count, replacing);
   }
   if (!replacing) {
@@ -148,6 +148,25 @@ void MBlockProcessor::PassAround(int32_t count, bool isBypassed) {
   });
 }
 
+MResampler& MBlockProcessor::GetResampler(int32_t position) {
+  if (!m_resamplers[position]) m_resamplers[position] = std::make_unique<MResampler>(m_resamplerFilter);
+  return *m_resamplers[position];
+}
+
+void MBlockProcessor::ProcessUpsampled(int32_t count) {
+  Pointers inputs{}, outputs{};
+  ForEachChannel(m_groups, m_channels, [&](int32_t position) {
+    inputs[position] = GetResampler(position).Upsample(m_inputs[position], count);
+    outputs[position] = GetResampler(position).GetProcessed();
+  });
+  ProcessChannelModes(inputs, outputs, count * m_resamplerFilter.GetFactor());
+  const auto level = static_cast<float>(m_plugin.GetOutputClipLevel());
+  ForEachChannel(m_outputGroups, m_outputChannels, [&](int32_t position) {
+    GetResampler(position).Downsample(m_outputs[position], count);
+    if (level >= 0) ClampVectorInPlace(m_outputs[position], count, -level, level);
+  });
+}
+
 void MBlockProcessor::ProcessChannelModes(Pointers& inputs, Pointers& outputs, int32_t count) {
   m_plugin.PrepareForProcessingOnce(inputs.data(), outputs.data(), count);
   // A pair that shares one output buffer can't be taken apart.
@@ -175,7 +194,7 @@ void MBlockProcessor::ProcessChannelModes(Pointers& inputs, Pointers& outputs, i
 void MBlockProcessor::TransformPairs(Pointers& inputs, Pointers& outputs, int32_t count) {
   const MChannelModeTraits& mode = GetTraits(m_mode);
   for (int32_t first = 0; first < m_groups * kStride; first += kStride) {
-    if (mode.isMidSide) LeftRightToMidSide(inputs[first], inputs[first + 1], count);
+    if (mode.isMidSide) LeftRightToMidSide(inputs[first], inputs[first + 1], inputs[first], inputs[first + 1], count);
     if (mode.isRightNegated) SimdMulConstInPlace32f(-1.0f, inputs[first + 1], count);
     if (mode.isSwapped) {
       std::swap(inputs[first], inputs[first + 1]);
@@ -192,7 +211,7 @@ void MBlockProcessor::RestorePairs(Pointers& inputs, Pointers& outputs, int32_t 
       std::swap(outputs[first], outputs[first + 1]);
     }
     if (mode.isMidSide && first < m_outputGroups * kStride) {
-      MidSideToLeftRight(outputs[first], outputs[first + 1], count);
+      MidSideToLeftRight(outputs[first], outputs[first + 1], outputs[first], outputs[first + 1], count);
     }
   }
 }

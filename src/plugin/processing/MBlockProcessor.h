@@ -8,7 +8,9 @@
 #include <array>
 
 #include "core/containers/MArrayQueue.h"
+#include "dsp/dynamics/MAutomaticGainCompensation.h"
 #include "plugin/MAudioPlugin.h"
+#include "plugin/processing/MResampler.h"
 
 class MBlockProcessor {
  public:
@@ -18,6 +20,7 @@ class MBlockProcessor {
   void Init();
   bool IsReady() const { return m_channels > 0; }
   int32_t GetInputChannels() const { return m_inputChannels; }
+  int32_t GetResamplerLatency() const { return m_resamplerFilter.GetLatency(); }
 
   // The inputs stay as they are, unless the outputs are the same buffers.
   void Process(float** inputs, float** outputs, int32_t count, bool replacing);
@@ -35,6 +38,8 @@ class MBlockProcessor {
   void TakeInputs(float** inputs, int32_t count);
   void TakeOutputs(float** outputs, int32_t count, bool replacing);
   void PassAround(int32_t count, bool isBypassed);
+  MResampler& GetResampler(int32_t position);
+  void ProcessUpsampled(int32_t count);
   void ProcessChannelModes(Pointers& inputs, Pointers& outputs, int32_t count);
   void TransformPairs(Pointers& inputs, Pointers& outputs, int32_t count);
   void RestorePairs(Pointers& inputs, Pointers& outputs, int32_t count);
@@ -60,8 +65,12 @@ class MBlockProcessor {
   Pointers m_outputs{};
 
   Buffers m_inputCopies;
-  Buffers m_addends;           // what is added to the host's outputs in the end
-  MList<float> m_discarded;    // stands in for the outputs that the host doesn't take
-  Queues m_bypassDelays;       // at the host's rate
-  Queues m_passThroughDelays;  // at the processing rate
+  Buffers m_addends;         // what is added to the host's outputs in the end
+  MList<float> m_discarded;  // stands in for the outputs that the host doesn't take
+  bool m_isCompensated = false;
+  MAutomaticGainCompensation m_gainCompensation;
+  MResampler::Filter m_resamplerFilter;
+  std::array<std::unique_ptr<MResampler>, kPositions> m_resamplers;  // for the channels that have needed one
+  Queues m_bypassDelays;                                             // at the host's rate
+  Queues m_passThroughDelays;                                        // at the processing rate
 };

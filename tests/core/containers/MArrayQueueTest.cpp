@@ -47,10 +47,10 @@ TEST(MArrayQueue, IsRefilledWithZeros) {
 }
 
 TEST(MFrameQueuePair, LagsOneFrame) {
-  MFrameQueuePair<512> pair;
+  MFrameQueuePair pair;
   pair.output.WriteRepeated(1, 100);
   pair.input.WriteRepeated(1, 7);
-  pair.Reset();
+  pair.Reset(512);
   EXPECT_EQ(pair.output.Count(), 512);
   EXPECT_EQ(pair.input.Count(), 0);
 }

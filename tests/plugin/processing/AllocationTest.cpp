@@ -34,6 +34,7 @@ TEST(ProcessBlock, AllocatesNothingOnceItRuns) {
   EXPECT_GT(g_Allocations, 0);
   for (const auto mode : {MChannelMode::LeftRight, MChannelMode::Side, MChannelMode::Surround}) {
     plugin.channelMode = mode;
+    plugin.SetUpsamplingFactor(mode == MChannelMode::Side ? 2 : 1);
     plugin.InitProcessing();
     for (int32_t round = 0; round < 20; ++round) {
       if (round == 4) g_Allocations = 0;

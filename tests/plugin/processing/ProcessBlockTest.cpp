@@ -161,6 +161,19 @@ TEST(ProcessBlock, CompletesTheHostsChannels) {
   EXPECT_THAT(wanted(0, 0), Each(0.5));
 }
 
+TEST(ProcessBlock, MakesTheOutputAsLoudAsTheInput) {
+  TestPlugin plugin;
+  Amplify(plugin);
+  plugin.automaticGainCompensation = true;
+  plugin.InitProcessing();
+  constexpr int32_t kBlock = 441;
+  Block in({0, 0}, kBlock), out({0, 0}, kBlock);
+  for (int32_t i = 0; i < kBlock; ++i) in(0, 0)[i] = in(0, 1)[i] = std::sin(0.1f * static_cast<float>(i));
+  for (int32_t i = 0; i < 100; ++i) plugin.ProcessBlock(in.pointers, out.pointers, kBlock, true);
+  const float gain = std::sqrt(2.0f / (4 + 9));
+  for (int32_t i = 0; i < kBlock; ++i) ASSERT_NEAR(out(0, 0)[i], 2 * gain * in(0, 0)[i], 0.01);
+}
+
 TEST(ProcessBlock, IsSilentWhenItCannotProcess) {
   TestPlugin plugin;
   TestAdapter* adapter = plugin.Add({0}, true);
@@ -260,6 +273,19 @@ TEST_F(Interpolation, StartsAgainWhenItIsTold) {
   m_plugin.SetParameter(0, 0, false);
   m_plugin.isBypassed = false;
   EXPECT_THAT(Run(512), ElementsAre(Part(512, 0)));
+}
+
+TEST_F(Interpolation, KeepsWhatIsSetDuringTheBlock) {
+  m_plugin.effect = [this](float**, float**, int32_t) {
+    std::thread([this] { m_plugin.SetParameter(0, 0.5, false); }).join();
+    m_plugin.SetParameter(0, 0.7, false);  // a modulator, for this part only
+    m_parts.emplace_back(0, m_adapter->heard[0]);
+  };
+  m_plugin.SetParameter(0, 1, false);
+  EXPECT_THAT(Run(512), ElementsAre(Part(0, 0.7), Part(0, 0.7)));
+  EXPECT_EQ(m_plugin.GetParameter(0), 0.5);
+  m_plugin.effect = [this](float**, float**, int32_t count) { m_parts.emplace_back(count, m_adapter->heard[0]); };
+  EXPECT_THAT(Run(512), ElementsAre(Part(256, 1), Part(256, 0.75)));
 }
 
 TEST_F(Interpolation, KeepsToTheLargestPart) {

@@ -1,0 +1,71 @@
+#include "dsp/dynamics/MAutomaticGainCompensation.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "dsp/filters/MFilterChain.h"
+#include "dsp/simd/vectors.h"
+#include "vector/simd.h"
+
+void MAutomaticGainCompensation::Setup(double sampleRate, int32_t channelCount, int32_t delay) {
+  m_weighting.Clear();
+  m_weighting.Add(MAudioFilters::FilterType::HighShelf, 4, 1501.5, sampleRate, 0.7072);
+  m_weighting.Add(MAudioFilters::FilterType::HighPass, 0, 38.05, sampleRate, 0.5);
+  m_weighting[1].ScaleGain(0.0432);
+  for (Loudness* loudness : {&m_input, &m_output}) {
+    loudness->average.SetLength(0.4 * sampleRate);
+    loudness->runners = {};
+  }
+  m_delay = delay;
+  if (delay > 0)
+    for (int32_t i = 0; i < std::min(channelCount, kMaxChannels); ++i) m_delays[i].SetLength(delay);
+  m_attenuateOnly = static_cast<int32_t>(2 * sampleRate);
+  m_gain = 0;
+}
+
+void MAutomaticGainCompensation::MeasureInput(const float* const* inputs, int32_t n, int32_t channelCount) {
+  Measure(m_input, inputs, n, channelCount);
+  m_inputPower = channelCount > 0 ? m_input.average.GetMean() : 0.05;
+}
+
+void MAutomaticGainCompensation::ApplyToOutput(float* const* outputs, int32_t n, int32_t channelCount) {
+  if (n <= 0) return;
+  Measure(m_output, outputs, n, channelCount);
+  const double outputPower = m_output.average.GetMean();
+  double gain = outputPower <= 1e-10 ? 1 : std::clamp(std::sqrt(m_inputPower / outputPower), 0.01, 100.0);
+  if (m_attenuateOnly > 0) {
+    gain = std::min(gain, 1.0);
+    m_attenuateOnly -= n;
+  }
+  const auto start = static_cast<float>(m_gain), end = static_cast<float>(gain);
+  for (int32_t i = 0; i < channelCount; ++i)
+    MultiplyByRamp(outputs[i], outputs[i], n, start, (end - start) / static_cast<float>(n));
+  m_gain = gain;
+}
+
+void MAutomaticGainCompensation::Measure(Loudness& loudness, const float* const* channels, int32_t n,
+                                         int32_t channelCount) {
+  constexpr int32_t kChunk = 256;
+  channelCount = std::min(channelCount, kMaxChannels);
+  for (int32_t done = 0; done < n && channelCount > 0; done += kChunk) {
+    const int32_t count = std::min(n - done, kChunk);
+    float power[kChunk] = {}, signals[2][kChunk];
+    float* const pair[] = {signals[0], signals[1]};
+    for (int32_t i = 0; i < channelCount; i += 2) {
+      const int32_t together = std::min(channelCount - i, 2);
+      const float* sources[2];
+      for (int32_t k = 0; k < together; ++k) {
+        sources[k] = channels[i + k] + done;
+        if (&loudness != &m_input || m_delay <= 0) continue;
+        m_delays[i + k].Process(sources[k], signals[k], count);
+        sources[k] = signals[k];
+      }
+      MFilterChain chain(sources, pair, together, count);
+      m_weighting.AddTo(chain, loudness.runners[i].data(), together == 2 ? loudness.runners[i + 1].data() : nullptr);
+      chain.Finish();
+      for (int32_t k = 0; k < together; ++k) SimdAddProduct32f(signals[k], signals[k], power, count);
+    }
+    ScaleVectorInPlace(power, count, 1 / static_cast<float>(channelCount));
+    loudness.average.AddBlock(power, count);
+  }
+}

@@ -1,0 +1,149 @@
+#include "dsp/dynamics/MDynamicsProcessorFollower.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "dsp/filters/MOnePoleSmoother.h"
+#include "values/ExchangeEnum.h"
+#include "vector/simd.h"
+
+namespace {
+
+bool IsCustom(MAttackReleaseMode mode) {
+  return mode == MAttackReleaseMode::Custom || mode == MAttackReleaseMode::CustomLogarithmic;
+}
+
+}  // namespace
+
+void MDynamicsProcessorFollower::Settings::Store(const MXMLExchange& exchange) {
+  exchange.ExchangeValue("Attack", attack);
+  exchange.ExchangeValue("Release", release);
+  exchange.ExchangeValue("AutoReleaseSpeed", autoReleaseSpeed);
+  exchange.ExchangeValue("Threshold", threshold);
+  exchange.ExchangeValue("RMSLength", rmsLength);
+  exchange.ExchangeValue("PeakHold", peakHold);
+  exchange.ExchangeValue("TrueRMS", trueRMS);
+  ExchangeEnum(exchange, "ReleaseTimeMode", releaseTimeMode, MReleaseTimeMode::Manual);
+  ExchangeEnum(exchange, "AttackMode", attackMode, MAttackReleaseMode::Fast);
+  ExchangeEnum(exchange, "ReleaseMode", releaseMode, MAttackReleaseMode::Fast);
+}
+
+void MDynamicsProcessorFollower::ResetCurves() {
+  for (MEnvelope* curve : {&attackCurve, &releaseCurve}) {
+    curve->maxY = 4;
+    curve->Reset(1, 1);
+  }
+}
+
+void MDynamicsProcessorFollower::Setup(const Settings& settings) {
+  using enum Step;
+  constexpr Step kAttackSteps[] = {Logarithmic, SquareRoot,    Adaptive, Linear,
+                                   Power,       AdaptiveSteep, Custom,   CustomLogarithmic};
+  constexpr Step kReleaseSteps[] = {Power,    Linear,          SquareRoot, Logarithmic,
+                                    Adaptive, AdaptiveSquared, Custom,     CustomLogarithmic};
+  m_settings = settings;
+  m_rmsFeedback = OnePoleCoefficient(settings.rmsLength * settings.sampleRate);
+  m_holdDecay = OnePoleCoefficient(settings.peakHold * settings.sampleRate);
+  m_attackCoefficient = OnePoleCoefficient(settings.attack * settings.sampleRate);
+  m_releaseCoefficient = OnePoleCoefficient(settings.release * settings.sampleRate);
+  m_attackStep = kAttackSteps[static_cast<int32_t>(settings.attackMode)];
+  m_releaseStep = kReleaseSteps[static_cast<int32_t>(settings.releaseMode)];
+  if (IsCustom(settings.attackMode)) m_attackShape.Build(attackCurve);
+  if (IsCustom(settings.releaseMode)) m_releaseShape.Build(releaseCurve);
+}
+
+void MDynamicsProcessorFollower::InitChannel(ChannelState& state) const {
+  state.updateCounter = 0;
+  if (m_settings.trueRMS && m_settings.rmsLength > 0)
+    state.average.SetLength(m_settings.rmsLength * m_settings.sampleRate);
+}
+
+void MDynamicsProcessorFollower::ResetChannel(ChannelState& state) {
+  state.level = state.envelope = state.releaseTime = state.releaseCoefficient = 0;
+  state.updateCounter = 0;
+}
+
+float MDynamicsProcessorFollower::ProcessBlock(ChannelState& state, float* values, int32_t n) {
+  if (n <= 0) return 0;
+  DetectLevel(state, values, n);
+  SimdSqrt32f(values, values, n);
+  SimdAddConstInPlace32f(1e-15f, values, n);
+
+  const bool isManual = m_settings.releaseTimeMode == MReleaseTimeMode::Manual;
+  double envelope = state.envelope + 1e-15, release = isManual ? m_releaseCoefficient : state.releaseCoefficient;
+  for (int32_t i = 0; i < n; ++i) {
+    const double target = values[i];
+    envelope = target > envelope ? Move(m_attackStep, envelope, target, m_attackCoefficient, m_attackShape)
+                                 : Move(m_releaseStep, envelope, target, release, m_releaseShape);
+    values[i] = static_cast<float>(envelope);
+    if (!isManual && ++state.updateCounter == 16) {
+      state.updateCounter = 0;
+      state.envelope = envelope;
+      UpdateRelease(state);
+      release = state.releaseCoefficient;
+    }
+  }
+  state.envelope = envelope;
+  float largest = 0;
+  SimdMax32f(values, n, &largest);
+  return largest;
+}
+
+void MDynamicsProcessorFollower::DetectLevel(ChannelState& state, float* values, int32_t n) const {
+  const bool isPeak = m_settings.rmsLength == 0;
+  if (isPeak && m_holdDecay == 0) return;  // the values are the level
+  double level = state.level;
+  for (int32_t i = 0; i < n; ++i) {
+    double power = values[i];
+    if (!isPeak && m_settings.trueRMS) {
+      state.average.Add(values[i]);
+      power = state.average.GetMean();
+    } else if (!isPeak) {
+      power += (level - power) * m_rmsFeedback;
+    }
+    level = std::max(power, level * m_holdDecay);
+    values[i] = static_cast<float>(level);
+  }
+  state.level = level;
+}
+
+double MDynamicsProcessorFollower::Move(Step step, double envelope, double target, double coefficient,
+                                        MEnvelopeComputer& curve) {
+  const double distance = std::fabs(target - envelope);
+  const auto hurry = [&](double factor) { coefficient = 1 - std::min(factor * (1 - coefficient), 1.0); };
+  const auto hurryByCurve = [&] { hurry(std::pow(curve.GetValueAt(distance), 2) + 1e-10); };
+  switch (step) {
+    case Step::Custom: hurryByCurve(); [[fallthrough]];
+    case Step::Linear: return target + (envelope - target) * coefficient;
+    case Step::SquareRoot:
+      return std::pow(std::sqrt(target) + (std::sqrt(envelope) - std::sqrt(target)) * coefficient, 2);
+    case Step::Power: return std::sqrt(target * target + (envelope * envelope - target * target) * coefficient);
+    case Step::Logarithmic: break;
+    case Step::Adaptive: hurry(distance + 0.9); break;
+    case Step::AdaptiveSteep: hurry(4 * distance + 0.9); break;
+    case Step::AdaptiveSquared: hurry(std::pow(std::max(2.1 * distance + 0.7, 0.9), 2)); break;
+    case Step::CustomLogarithmic: hurryByCurve(); break;
+  }
+  return target * std::exp(std::log(envelope / target) * coefficient);
+}
+
+void MDynamicsProcessorFollower::UpdateRelease(ChannelState& state) const {
+  const double shortest = std::max(m_settings.attack, 0.001) * m_settings.sampleRate;  // all in samples
+  const double longest = m_settings.release * m_settings.sampleRate;
+  const double above = state.envelope - m_settings.threshold, room = std::max(1 - m_settings.threshold, 0.01);
+  const auto grow = [&](double step) {
+    state.releaseTime += step;
+    state.releaseTime = above > 0 ? std::min(state.releaseTime, longest) : std::max(state.releaseTime, shortest);
+  };
+  const auto blend = [&](double from, double to, double part) { state.releaseTime = from + (to - from) * part; };
+  const double part = std::clamp(above, 0.0, 1.0) / room;
+  switch (m_settings.releaseTimeMode) {
+    case MReleaseTimeMode::Manual: break;
+    case MReleaseTimeMode::Automatic: grow(16 * m_settings.autoReleaseSpeed * above); break;
+    case MReleaseTimeMode::AutomaticFast: grow(std::copysign(16 * m_settings.autoReleaseSpeed, above)); break;
+    case MReleaseTimeMode::Linear1: blend(shortest, longest, std::sqrt(std::max(above, 0.0) / room)); break;
+    case MReleaseTimeMode::Linear2: blend(shortest, longest, part); break;
+    case MReleaseTimeMode::Opto: blend(longest, shortest, part); break;
+  }
+  state.releaseCoefficient = OnePoleCoefficient(std::max(state.releaseTime, 0.0001 * m_settings.sampleRate));
+}

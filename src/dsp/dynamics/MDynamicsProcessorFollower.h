@@ -1,0 +1,86 @@
+// Follows the level of a signal: how quickly it rises, how slowly it falls, and along which curve.
+//
+//   follower.Setup(settings);          after every change
+//   follower.InitChannel(state);       then, for each channel
+//   follower.ProcessBlock(state, powers, n);
+//
+// The bands of the dynamic equalizer and the modulators follow levels this way. One follower serves any number of
+// channels, each with a state of its own; Setup and ProcessBlock must not overlap.
+#pragma once
+
+#include "dsp/curves/MEnvelope.h"
+#include "dsp/curves/MEnvelopeComputer.h"
+#include "dsp/dynamics/MMovingAverage.h"
+
+class MDynamicsProcessorFollower {
+ public:
+  struct Settings {
+    double sampleRate = 0;
+    double attack = 0.001;  // times in seconds
+    double release = 0.01;
+    double autoReleaseSpeed = 0.1;
+    double threshold = 0.3;  // the level above which the release-time modes change the release
+    double rmsLength = 0;    // 0 takes the peaks
+    double peakHold = 0;     // how slowly a peak decays before the release begins
+    bool trueRMS = true;     // over a moving window instead of an exponential one
+    MReleaseTimeMode releaseTimeMode = MReleaseTimeMode::Manual;
+    MAttackReleaseMode attackMode = MAttackReleaseMode::Fast;
+    MAttackReleaseMode releaseMode = MAttackReleaseMode::Fast;
+
+    // All but the sample rate. What is missing keeps its value.
+    void Store(const MXMLExchange& exchange);
+  };
+
+  struct ChannelState {
+    double level = 0;     // a power
+    double envelope = 0;  // an amplitude
+    double releaseTime = 0;
+    double releaseCoefficient = 0;
+    int32_t updateCounter = 0;
+    MMovingAverage average;
+  };
+
+  MDynamicsProcessorFollower() { ResetCurves(); }
+
+  // The shapes of the custom modes: from the distance to the new level, how fast the envelope approaches it.
+  MEnvelope attackCurve;
+  MEnvelope releaseCurve;
+  void ResetCurves();
+
+  void Setup(const Settings& settings);
+
+  // Makes the state fit the settings. Allocates only for a true RMS.
+  void InitChannel(ChannelState& state) const;
+  static void ResetChannel(ChannelState& state);
+
+  // Turns powers into the envelope, an amplitude, and answers its largest value.
+  float ProcessBlock(ChannelState& state, float* values, int32_t n);
+
+ private:
+  // How the envelope moves towards a new level.
+  enum class Step {
+    Linear,
+    SquareRoot,
+    Power,
+    Logarithmic,  // this one and the following ones move the envelope's logarithm
+    Adaptive,     // the faster, the farther away
+    AdaptiveSteep,
+    AdaptiveSquared,
+    CustomLogarithmic,
+    Custom,
+  };
+
+  void DetectLevel(ChannelState& state, float* values, int32_t n) const;
+  static double Move(Step step, double envelope, double target, double coefficient, MEnvelopeComputer& curve);
+  void UpdateRelease(ChannelState& state) const;
+
+  Settings m_settings;
+  double m_rmsFeedback = 0;
+  double m_holdDecay = 0;
+  double m_attackCoefficient = 0;
+  double m_releaseCoefficient = 0;  // for a release time that stays
+  Step m_attackStep = Step::Linear;
+  Step m_releaseStep = Step::Logarithmic;
+  MEnvelopeComputer m_attackShape;
+  MEnvelopeComputer m_releaseShape;
+};

@@ -1,0 +1,23 @@
+// The mean of the latest values of a signal that is never negative, such as a power.
+#pragma once
+
+#include "core/containers/MList.h"
+
+class MMovingAverage {
+ public:
+  MMovingAverage() { SetLength(1); }
+
+  // The whole number of values, at least 1; all are 0 at first.
+  void SetLength(double length);
+
+  void Add(float value);
+  void AddBlock(const float* values, int32_t n);
+
+  // What rounding leaves of a signal that has ended may lie below 0.
+  double GetMean() const { return std::max(m_sum, 0.0) / m_history.Count(); }
+
+ private:
+  MList<float> m_history;  // a ring
+  int32_t m_position = 0;  // of the oldest value
+  double m_sum = 0;
+};

@@ -1,0 +1,88 @@
+// What the two equalizers have in common, the product's and that of a modulator's side-chain: bands that the user drags
+// about, a high-pass and a low-pass beside them, and ways to listen to a part of it all.
+//
+// The settings are public. Whoever changes any of them holds the lock meanwhile, and then calls UpdateFilters, which
+// makes filters of them without a break in the sound. The audio thread may do so too; it holds the lock for each block.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "core/MObject.h"
+#include "core/threading/MLock.h"
+#include "dsp/equalizer/BandPoint.h"
+#include "dsp/equalizer/MEqualizerEditorLink.h"
+#include "dsp/equalizer/MPullPointList.h"
+#include "dsp/filters/MFilterCascade.h"
+
+class EqShapeGraphModel;
+
+template <class Band>
+class MEqualizerBase : public MObject {
+ public:
+  using BandPoint = Band;
+
+  MEqualizerBase();
+
+  MPullPointList<Band> bands;
+  bool processesBands = true;
+
+  // The cuts, in log10 of Hz. The values are the owner's, and null where it offers none. 20 Hz and 20 kHz switch them
+  // off.
+  double* highPassFrequency = nullptr;
+  double* lowPassFrequency = nullptr;
+  MHighPassType highPassType = MHighPassType::HP12;
+  MLowPassType lowPassType = MLowPassType::LP12;
+
+  // While solo is on, the band that the mouse holds is heard alone.
+  bool solo = false;
+  int32_t heldBand = -1;
+
+  // Hears a narrow part of the sound instead.
+  bool listening = false;
+  double listenFrequency = 1000;
+  double listenWidth = 0;
+  bool autoListenEnabled = false;  // a press on the graph starts it
+
+  MSynchronizer* lock = nullptr;           // the owner's
+  MEqualizerEditorLink* editor = nullptr;  // while there is one
+
+  // The amount is the part of their gain that the bands get; with 0 they are off.
+  void Prepare(double sampleRate, double amount);
+  virtual void UpdateFilters() = 0;
+
+  // The first settings: spread over the range with shelves at the ends, and only the fourth is on.
+  void ResetBands();
+  // What presets and projects keep of the above.
+  void ExchangeSettings(const MXMLExchange& exchange);
+  // The named areas behind the curves. Only the editor reads them.
+  MXMLItem areas{"Areas"};
+
+  // What a channel goes through at the moment.
+  void TakeShape(int32_t channel, EqShapeGraphModel& model) const;
+
+  // The user dragged one of the cuts in the graph.
+  virtual void NotifyPassFilterChange(bool /*lowPass*/) {}
+
+ protected:
+  struct CutRunners {
+    std::array<MIIRFilterRunner, 10> highPass, lowPass;
+  };
+
+  void UpdateCuts();
+  // The second is null for a single channel.
+  void AddCutsTo(MFilterChain& chain, CutRunners& first, CutRunners* second) const;
+  // The band that is heard alone; -1 when all are.
+  int32_t GetSoloBand() const;
+  virtual void AddBandsTo(int32_t channel, EqShapeGraphModel& model) const = 0;
+
+  double m_sampleRate = 0;
+  double m_amount = 1;
+
+ private:
+  MFilterCascade m_highPass;  // empty while off
+  MFilterCascade m_lowPass;
+};
+
+extern template class MEqualizerBase<MStaticBandPoint>;
+extern template class MEqualizerBase<MDynamicBandPoint>;

@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+#include <vector>
+
+#include "dsp/dynamics/MAutomaticGainCompensation.h"
+
+namespace {
+
+constexpr double kRate = 48000;
+constexpr int32_t kBlock = 480;  // 10 ms
+
+class AutomaticGainCompensation : public testing::Test {
+ protected:
+  AutomaticGainCompensation() { agc.Setup(kRate, 2, 0); }
+
+  // An effect that changes the amplitude by a factor. Answers the last output sample against the input.
+  void Run(double seconds, float level, float effect, int32_t channelCount = 2) {
+    const int32_t blocks = static_cast<int32_t>(seconds * 100);
+    for (int32_t block = 0; block < blocks; ++block) {
+      std::vector<float> left(kBlock), right(kBlock);
+      for (int32_t i = 0; i < kBlock; ++i)
+        left[i] = right[i] = level * static_cast<float>(std::sin(2 * std::numbers::pi * 1000 * i / kRate));
+      float* const channels[] = {left.data(), right.data()};
+      agc.MeasureInput(channels, kBlock, channelCount);
+      for (float* channel : channels)
+        for (int32_t i = 0; i < kBlock; ++i) channel[i] *= effect;
+      agc.ApplyToOutput(channels, kBlock, channelCount);
+      first = left[12] / effect;
+      last = left[kBlock - 12] / effect;
+    }
+  }
+
+  MAutomaticGainCompensation agc;
+  float first = 0, last = 0;
+};
+
+TEST_F(AutomaticGainCompensation, MakesUpForTheEffect) {
+  Run(0.01, 0.5, 0.5);
+  EXPECT_NEAR(first, 0.5 * 12 / kBlock, 1e-4);  // fades in
+  Run(1.9, 0.5, 0.5);
+  EXPECT_NEAR(agc.GetGain(), 1, 1e-6);
+  Run(0.2, 0.5, 0.5);
+  EXPECT_NEAR(agc.GetGain(), 2, 1e-3);
+  EXPECT_NEAR(last, -1, 1e-2);
+  Run(1, 0.5, 4, 1);
+  EXPECT_NEAR(agc.GetGain(), 0.25, 1e-3);
+}
+
+TEST_F(AutomaticGainCompensation, LeavesSilenceAlone) {
+  Run(3, 0.7f, 0.3f);
+  Run(1, 0, 1);
+  EXPECT_EQ(agc.GetGain(), 1);
+  Run(1, 1e-4f, 1);
+  EXPECT_NEAR(agc.GetGain(), 1, 1e-3);
+}
+
+TEST_F(AutomaticGainCompensation, ComparesWithTheInputThatTheEffectHasDelayed) {
+  agc.Setup(kRate, 1, kBlock);
+  std::vector<float> delayed(kBlock);
+  for (int32_t block = 0; block < 300; ++block) {
+    // Every tenth block is loud.
+    std::vector<float> input(kBlock);
+    for (int32_t i = 0; i < kBlock; ++i)
+      input[i] = (block % 10 ? 0.01f : 1.0f) * static_cast<float>(i % 48 < 24 ? 1 : -1);
+    const float* const source = input.data();
+    float* const output = delayed.data();
+    agc.MeasureInput(&source, kBlock, 1);
+    agc.ApplyToOutput(&output, kBlock, 1);
+    if (block > 201) {
+      EXPECT_NEAR(agc.GetGain(), 1, 1e-3);
+    }
+    delayed = input;
+  }
+}
+
+TEST_F(AutomaticGainCompensation, BringsAnEffectWithoutInputsToAMiddlingLevel) {
+  std::vector<float> output(48000);
+  for (int32_t i = 0; i < 48000; ++i)
+    output[i] = static_cast<float>(0.01 * std::sin(2 * std::numbers::pi * 1000 * i / kRate));
+  for (int32_t second = 0; second < 4; ++second) {
+    std::vector<float> copy = output;
+    float* const channel = copy.data();
+    agc.MeasureInput(nullptr, 48000, 0);
+    agc.ApplyToOutput(&channel, 48000, 1);
+  }
+  EXPECT_NEAR(agc.GetGain(), std::sqrt(0.05 / 0.00005) / 1.083, 0.1);  // 1 kHz weighs 0.69 dB more
+}
+
+}  // namespace

@@ -1,0 +1,123 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "dsp/equalizer/BandPoint.h"
+#include "dsp/equalizer/MPullPointList.h"
+#include "support/print.h"
+
+namespace {
+
+template <class Band>
+MXMLItem Stored(Band& band) {
+  MXMLItem item("point");
+  band.Store({true, &item});
+  return item;
+}
+
+template <class Band>
+Band Loaded(MXMLItem item) {
+  Band band;
+  band.Store({false, &item});
+  return band;
+}
+
+TEST(BandPoint, StoresOnlyWhatDiffersFromTheFirstSettings) {
+  MPullPointList<MDynamicBandPoint> bands;
+  MDynamicBandPoint& band = bands[3];
+  band.x = (MBandPoint::kMinX + MBandPoint::kMaxX) / 2;
+  const MXMLItem item = Stored(band);
+  const std::pair<const char*, const char*> expected[] = {{"Dynamics.Mode", "Filtered compensated"},
+                                                          {"Dynamics.Shape", "Squared"},
+                                                          {"q", "0.707107"},
+                                                          {"type", "Peak"},
+                                                          {"x", "2.80102999566"},
+                                                          {"y", "0"}};
+  ASSERT_EQ(item.GetAttributes().Count(), std::ssize(expected));
+  for (int32_t i = 0; i < std::ssize(expected); ++i) {
+    EXPECT_EQ(item.GetAttributes()[i]->name, expected[i].first);
+    EXPECT_EQ(item.GetAttributes()[i]->value, expected[i].second);
+  }
+  ASSERT_EQ(item.GetSubItems().Count(), 2);
+  EXPECT_TRUE(item.FindSubItem("Harmonics")->GetAttributes().IsEmpty());
+  EXPECT_EQ(item.FindSubItem("DynamicGainShape")->GetSubItems().Count(), 2);
+}
+
+TEST(BandPoint, ComesBackAsItWasStored) {
+  MDynamicBandPoint band;
+  band.x = 2.5;
+  band.enabled = band.right = band.harmonicSwitches[3] = false;
+  band.type = MBandType::Notch;
+  band.order = 0;
+  band.dynamics.mode = MDynamicBandEqMode::EntireSpectrum;
+  band.dynamics.shape = MDynamicBandEqShape::Logarithmic;
+  band.dynamics.release = 0.25;
+  band.gainShape.points[0]->y = 0.5;
+  MXMLItem item = Stored(band);
+  EXPECT_EQ(item.FindSubItem("Harmonics")->GetRequiredAttribute("Item3"), "0");
+  MDynamicBandPoint loaded = Loaded<MDynamicBandPoint>(item);
+  EXPECT_EQ(loaded.type, MBandType::Notch);
+  EXPECT_NEAR(loaded.width, band.width, 1e-6);
+  EXPECT_EQ(loaded.gainShape.points[0]->y, 0.5);
+  MXMLItem again = Stored(loaded);
+  ASSERT_EQ(again.GetAttributes().Count(), item.GetAttributes().Count());
+  for (int32_t i = 0; i < item.GetAttributes().Count(); ++i)
+    EXPECT_EQ(again.GetAttributes()[i]->value, item.GetAttributes()[i]->value) << Utf8(item.GetAttributes()[i]->name);
+}
+
+TEST(BandPoint, TakesNothingFromAFileThatItCannotBe) {
+  MXMLItem item("point");
+  for (const char* name :
+       {"x", "y", "Order", "Harmonics.Depth", "Harmonics.MaxCount", "Harmonics.Semitones", "Dynamics.Attack",
+        "Dynamics.Threshold", "Dynamics.HighPassQ", "Dynamics.LowPassQ", "Dynamics.LevelGain"})
+    item.SetAttribute(name, "1000000");
+  item.SetAttribute("type", "notch");
+  const auto band = Loaded<MDynamicBandPoint>(item);
+  EXPECT_EQ(band.x, MBandPoint::kMaxX);
+  EXPECT_EQ(band.y, 24);
+  EXPECT_EQ(band.order, 9);
+  EXPECT_EQ(band.harmonicsDepth, 1);
+  EXPECT_EQ(band.harmonicsMaxCount, 16);
+  EXPECT_EQ(band.dynamics.threshold, 1);
+  EXPECT_EQ(band.dynamics.highPassWidth, 1);
+  EXPECT_EQ(band.dynamics.lowPassWidth, 1);
+  // Names are found in any letter case. What is missing has its value for files, not that of a new band.
+  EXPECT_EQ(band.type, MBandType::Notch);
+  EXPECT_EQ(band.dynamics.shape, MDynamicBandEqShape::Linear);
+  EXPECT_EQ(band.width, 1);
+}
+
+TEST(BandPoint, HasHarmonicsAsFarAsTheyAreHeard) {
+  MStaticBandPoint band;
+  band.x = 2;
+  std::array<MBandPoint::Section, MBandPoint::kSections> sections;
+  EXPECT_EQ(band.GetSections(48000, 12, sections), 1);
+  EXPECT_EQ(band.GetSections(150, 12, sections), 0);  // not even the band itself
+
+  band.harmonicsDepth = 0.5;
+  band.harmonicSwitches[0] = false;
+  ASSERT_EQ(band.GetSections(48000, 12, sections), 7);  // 100, 400, 800 ... 12800 Hz
+  EXPECT_NEAR(sections[1].frequency, 400, 1e-9);
+  EXPECT_EQ(sections[1].part, 0.25);
+
+  band.harmonicsLinear = true;
+  ASSERT_EQ(band.GetSections(48000, 12, sections), 13);  // down to 0.001 dB
+  EXPECT_NEAR(sections[1].frequency, 300, 1e-9);
+  const double q = sections[0].q + (20 - sections[0].q) * 0.1;
+  EXPECT_NEAR(sections[1].q, q + (20 - q) * 0.1, 1e-9);
+}
+
+TEST(BandPoint, ListsAreLoadedInPlace) {
+  MPullPointList<MStaticBandPoint> bands;
+  for (MStaticBandPoint& band : bands) band.enabled = false;
+  MXMLItem item("Graph");
+  for (const char* gain : {"1", "2"}) item.AddSubItem("point")->SetAttribute("y", gain);
+  bands.Exchange({false, &item});
+  EXPECT_EQ(bands[1].y, 2);
+  EXPECT_TRUE(bands[1].enabled);
+  EXPECT_FALSE(bands[2].enabled);
+  bands.Exchange({true, &item});
+  EXPECT_EQ(item.GetSubItems().Count(), 6);
+}
+
+}  // namespace

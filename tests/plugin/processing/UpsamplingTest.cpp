@@ -1,0 +1,95 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+
+#include "plugin/TestPlugin.h"
+
+namespace {
+
+class Upsampling : public testing::Test {
+ protected:
+  void Start(double rate, int32_t factor, bool highQuality) {
+    m_plugin.highQualityUpsampling = highQuality;
+    m_plugin.SetSampleRate(rate);
+    m_plugin.SetUpsamplingFactor(factor);
+    m_plugin.InitProcessing();
+  }
+
+  // A sine on the left, half of it on the right, in blocks of all lengths.
+  static float Input(int32_t i) { return std::sin(0.1f * static_cast<float>(i)); }
+  std::array<std::vector<float>, 2> Run(int32_t count) {
+    std::array<std::vector<float>, 2> result;
+    for (int32_t first = 0, n = 1; first < count; first += n, n = n * 7 % 1000 + 1) {
+      TestBuffers block(n);
+      for (int32_t i = 0; i < n; ++i) {
+        block(0, 0)[i] = Input(first + i);
+        block(0, 1)[i] = Input(first + i) / 2;
+      }
+      m_plugin.ProcessBlock(block.pointers, block.pointers, n, true);
+      for (int32_t c = 0; c < 2; ++c) result[c].insert(result[c].end(), block(0, c).begin(), block(0, c).end());
+    }
+    return result;
+  }
+
+  TestPlugin m_plugin;
+};
+
+TEST_F(Upsampling, DelaysByWhatItReportsAndChangesNothingElse) {
+  // Doubles the signal, and adds a tone above the host's band.
+  m_plugin.effect = [tone = 0.5f](float** inputs, float** outputs, int32_t count) mutable {
+    for (int32_t i = 0; i < count; ++i) outputs[0][i] = 2 * inputs[0][i] + (tone = -tone);
+  };
+  m_plugin.channelMode = MChannelMode::Left;
+  const struct {
+    double rate;
+    int32_t factor, latency;
+  } cases[] = {{44100, 2, 768}, {44100, 3, 512}, {48000, 4, 384}, {96000, 4, 1536}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.rate * c.factor);
+    Start(c.rate, c.factor, true);
+    ASSERT_EQ(m_plugin.GetLatency(), c.latency);
+    EXPECT_EQ(m_plugin.processingRate, c.rate * c.factor);
+    const auto output = Run(8000);
+    for (int32_t i = 3000; i < 8000; ++i) {
+      ASSERT_NEAR(output[0][i], 2 * Input(i - c.latency), 3e-4) << i;
+      ASSERT_NEAR(output[1][i], Input(i - c.latency) / 2, 3e-4) << i;
+    }
+    m_plugin.isBypassed = true;
+    const auto bypassed = Run(4000);
+    for (int32_t i = 2000; i < 4000; ++i) ASSERT_NEAR(bypassed[0][i], Input(i - c.latency), 1e-6) << i;
+    m_plugin.isBypassed = false;
+  }
+}
+
+TEST_F(Upsampling, HasNoLatencyInLowQuality) {
+  m_plugin.effect = [](float** inputs, float** outputs, int32_t count) {
+    for (int32_t c = 0; c < 2; ++c) std::copy_n(inputs[c], count, outputs[c]);
+  };
+  Start(44100, 2, false);
+  EXPECT_EQ(m_plugin.GetLatency(), 0);
+  const auto output = Run(8000);
+  double power = 0;
+  for (int32_t i = 4000; i < 8000; ++i) power += output[0][i] * output[0][i] / 4000;
+  EXPECT_NEAR(power, 0.5, 0.01);
+}
+
+TEST_F(Upsampling, TellsTheHostOfItsLatencyAndTail) {
+  struct Host : MAudioPluginAdapter {
+    void SendAutomation(int32_t, double) override {}
+    void GenerateMIDIEvent(int32_t, const uint8_t*) override {}
+    void ReportLatency() override { ++reports; }
+    int reports = 0;
+  } host;
+  m_plugin.hostAdapter = &host;
+  EXPECT_EQ(m_plugin.GetHostTailLength(), -1);
+  Start(44100, 2, true);
+  m_plugin.UpdateLatency();
+  m_plugin.UpdateLatency();
+  EXPECT_EQ(host.reports, 1);
+  EXPECT_EQ(m_plugin.GetHostTailLength(), -1);
+  m_plugin.tail = 1000;
+  EXPECT_EQ(m_plugin.GetHostTailLength(), 500 + 16384);
+}
+
+}  // namespace
