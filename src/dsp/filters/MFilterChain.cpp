@@ -6,15 +6,16 @@
 
 namespace {
 
-// A filter over both channels at once.
+// A filter over both channels at once, and the samples that it gave last.
 struct Pair {
   __m128d b0, b1, b2, c1, c2, z1, z2;
+  __m128d output = _mm_setzero_pd();
 
-  __m128d Step(__m128d x) {
+  void Step(__m128d x) {
     const __m128d y = _mm_add_pd(_mm_mul_pd(b0, x), z1);
     z1 = _mm_add_pd(_mm_add_pd(_mm_mul_pd(b1, x), z2), _mm_mul_pd(c1, y));
     z2 = _mm_add_pd(_mm_mul_pd(b2, x), _mm_mul_pd(c2, y));
-    return y;
+    output = _mm_add_pd(y, _mm_set1_pd(MAudioFilters::kDenormalOffset));
   }
 };
 
@@ -66,15 +67,25 @@ void MFilterChain::Run() {
   }
   const float *const in0 = m_inputs[0], *const in1 = m_inputs[1];
   float *const out0 = m_outputs[0], *const out1 = m_outputs[1];
-  const __m128d offset = _mm_set1_pd(MAudioFilters::kDenormalOffset);
-  for (int32_t i = 0; i < m_n; ++i) {
-    __m128d x = _mm_set_pd(in1[i], in0[i]);
+  const int32_t n = m_n;
+  // Every filter takes what the one before it gave a step earlier, so that none waits for another. They are at
+  // different samples then: at the ends of the block not all of them run.
+  const auto step = [&](int32_t i, auto isInBlock) {
 #pragma GCC unroll 4
-    for (int32_t k = 0; k < count; ++k) x = _mm_add_pd(pairs[k].Step(x), offset);
-    const __m128 y = _mm_cvtpd_ps(x);
-    out1[i] = _mm_cvtss_f32(_mm_shuffle_ps(y, y, 1));
-    out0[i] = _mm_cvtss_f32(y);
-  }
+    for (int32_t k = count - 1; k > 0; --k)
+      if (isInBlock(i - k)) pairs[k].Step(pairs[k - 1].output);
+    if (isInBlock(i)) pairs[0].Step(_mm_set_pd(in1[i], in0[i]));
+    const int32_t done = i - (count - 1);
+    if (!isInBlock(done)) return;
+    const __m128 y = _mm_cvtpd_ps(pairs[count - 1].output);
+    out1[done] = _mm_cvtss_f32(_mm_shuffle_ps(y, y, 1));
+    out0[done] = _mm_cvtss_f32(y);
+  };
+  const auto isInBlock = [n](int32_t i) { return i >= 0 && i < n; };
+  int32_t i = 0;
+  for (; i < count - 1; ++i) step(i, isInBlock);
+  for (; i < n; ++i) step(i, [](int32_t) { return true; });
+  for (; i < n + count - 1; ++i) step(i, isInBlock);
 #pragma GCC unroll 4
   for (int32_t k = 0; k < count; ++k) {
     const Stage& stage = m_stages[k];
