@@ -13,8 +13,7 @@ constexpr int32_t kCount = 256;
 constexpr double kRate = 48000;
 
 void ReportRealtime(benchmark::State& state) {
-  state.counters["realtime"] =
-      benchmark::Counter(state.iterations() * kCount / kRate, benchmark::Counter::kIsRate);
+  state.counters["realtime"] = benchmark::Counter(state.iterations() * kCount / kRate, benchmark::Counter::kIsRate);
 }
 
 // Peaks one behind the other, as the static bands of the equalizer.

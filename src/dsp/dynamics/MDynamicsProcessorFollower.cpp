@@ -13,6 +13,59 @@ bool IsCustom(MAttackReleaseMode mode) {
   return mode == MAttackReleaseMode::Custom || mode == MAttackReleaseMode::CustomLogarithmic;
 }
 
+// How an envelope moves towards a new level.
+enum class Step {
+  Linear,
+  SquareRoot,
+  Power,
+  Logarithmic,  // this one and the following ones move the envelope's logarithm
+  Adaptive,     // the faster, the farther away
+  AdaptiveSteep,
+  AdaptiveSquared,
+  CustomLogarithmic,
+  Custom,
+};
+
+// By mode.
+constexpr Step kAttackSteps[] = {Step::Logarithmic, Step::SquareRoot,    Step::Adaptive, Step::Linear,
+                                 Step::Power,       Step::AdaptiveSteep, Step::Custom,   Step::CustomLogarithmic};
+constexpr Step kReleaseSteps[] = {Step::Power,    Step::Linear,          Step::SquareRoot, Step::Logarithmic,
+                                  Step::Adaptive, Step::AdaptiveSquared, Step::Custom,     Step::CustomLogarithmic};
+
+// The logarithm goes along while it is in use, so that no sample waits for the one before it to be taken there and
+// back.
+struct Envelope {
+  double value;
+  double logarithm = 0;
+  bool hasLogarithm = false;
+};
+
+// Inlined for both directions: the processor then guesses which one comes, and goes on before it knows the envelope.
+[[gnu::always_inline]] inline void Move(Envelope& envelope, double target, Step step, double coefficient,
+                                        MEnvelopeComputer& curve) {
+  const double old = envelope.value, distance = std::fabs(target - old);
+  const auto hurry = [&](double factor) { coefficient = 1 - std::min(factor * (1 - coefficient), 1.0); };
+  const auto hurryByCurve = [&] { hurry(std::pow(curve.GetValueAt(distance), 2) + 1e-10); };
+  switch (step) {
+    case Step::Custom: hurryByCurve(); [[fallthrough]];
+    case Step::Linear: envelope = {target + (old - target) * coefficient}; return;
+    case Step::SquareRoot:
+      envelope = {std::pow(std::sqrt(target) + (std::sqrt(old) - std::sqrt(target)) * coefficient, 2)};
+      return;
+    case Step::Power: envelope = {std::sqrt(target * target + (old * old - target * target) * coefficient)}; return;
+    case Step::Logarithmic: break;
+    case Step::Adaptive: hurry(distance + 0.9); break;
+    case Step::AdaptiveSteep: hurry(4 * distance + 0.9); break;
+    case Step::AdaptiveSquared: hurry(std::pow(std::max(2.1 * distance + 0.7, 0.9), 2)); break;
+    case Step::CustomLogarithmic: hurryByCurve(); break;
+  }
+  if (!envelope.hasLogarithm) envelope.logarithm = std::log(old);
+  envelope.hasLogarithm = true;
+  const double goal = std::log(target);
+  envelope.logarithm = goal + (envelope.logarithm - goal) * coefficient;
+  envelope.value = std::exp(envelope.logarithm);
+}
+
 }  // namespace
 
 void MDynamicsProcessorFollower::Settings::Store(const MXMLExchange& exchange) {
@@ -36,18 +89,11 @@ void MDynamicsProcessorFollower::ResetCurves() {
 }
 
 void MDynamicsProcessorFollower::Setup(const Settings& settings) {
-  using enum Step;
-  constexpr Step kAttackSteps[] = {Logarithmic, SquareRoot,    Adaptive, Linear,
-                                   Power,       AdaptiveSteep, Custom,   CustomLogarithmic};
-  constexpr Step kReleaseSteps[] = {Power,    Linear,          SquareRoot, Logarithmic,
-                                    Adaptive, AdaptiveSquared, Custom,     CustomLogarithmic};
   m_settings = settings;
   m_rmsFeedback = OnePoleCoefficient(settings.rmsLength * settings.sampleRate);
   m_holdDecay = OnePoleCoefficient(settings.peakHold * settings.sampleRate);
   m_attackCoefficient = OnePoleCoefficient(settings.attack * settings.sampleRate);
   m_releaseCoefficient = OnePoleCoefficient(settings.release * settings.sampleRate);
-  m_attackStep = kAttackSteps[static_cast<int32_t>(settings.attackMode)];
-  m_releaseStep = kReleaseSteps[static_cast<int32_t>(settings.releaseMode)];
   if (IsCustom(settings.attackMode)) m_attackShape.Build(attackCurve);
   if (IsCustom(settings.releaseMode)) m_releaseShape.Build(releaseCurve);
 }
@@ -70,20 +116,26 @@ float MDynamicsProcessorFollower::ProcessBlock(ChannelState& state, float* value
   SimdAddConstInPlace32f(1e-15f, values, n);
 
   const bool isManual = m_settings.releaseTimeMode == MReleaseTimeMode::Manual;
-  double envelope = state.envelope + 1e-15, release = isManual ? m_releaseCoefficient : state.releaseCoefficient;
+  double release = isManual ? m_releaseCoefficient : state.releaseCoefficient;
+  Envelope envelope = {state.envelope + 1e-15};
+  const Step attackStep = kAttackSteps[static_cast<int32_t>(m_settings.attackMode)];
+  const Step releaseStep = kReleaseSteps[static_cast<int32_t>(m_settings.releaseMode)];
   for (int32_t i = 0; i < n; ++i) {
     const double target = values[i];
-    envelope = target > envelope ? Move(m_attackStep, envelope, target, m_attackCoefficient, m_attackShape)
-                                 : Move(m_releaseStep, envelope, target, release, m_releaseShape);
-    values[i] = static_cast<float>(envelope);
+    if (target > envelope.value) {
+      Move(envelope, target, attackStep, m_attackCoefficient, m_attackShape);
+    } else {
+      Move(envelope, target, releaseStep, release, m_releaseShape);
+    }
+    values[i] = static_cast<float>(envelope.value);
     if (!isManual && ++state.updateCounter == 16) {
       state.updateCounter = 0;
-      state.envelope = envelope;
+      state.envelope = envelope.value;
       UpdateRelease(state);
       release = state.releaseCoefficient;
     }
   }
-  state.envelope = envelope;
+  state.envelope = envelope.value;
   float largest = 0;
   SimdMax32f(values, n, &largest);
   return largest;
@@ -105,26 +157,6 @@ void MDynamicsProcessorFollower::DetectLevel(ChannelState& state, float* values,
     values[i] = static_cast<float>(level);
   }
   state.level = level;
-}
-
-double MDynamicsProcessorFollower::Move(Step step, double envelope, double target, double coefficient,
-                                        MEnvelopeComputer& curve) {
-  const double distance = std::fabs(target - envelope);
-  const auto hurry = [&](double factor) { coefficient = 1 - std::min(factor * (1 - coefficient), 1.0); };
-  const auto hurryByCurve = [&] { hurry(std::pow(curve.GetValueAt(distance), 2) + 1e-10); };
-  switch (step) {
-    case Step::Custom: hurryByCurve(); [[fallthrough]];
-    case Step::Linear: return target + (envelope - target) * coefficient;
-    case Step::SquareRoot:
-      return std::pow(std::sqrt(target) + (std::sqrt(envelope) - std::sqrt(target)) * coefficient, 2);
-    case Step::Power: return std::sqrt(target * target + (envelope * envelope - target * target) * coefficient);
-    case Step::Logarithmic: break;
-    case Step::Adaptive: hurry(distance + 0.9); break;
-    case Step::AdaptiveSteep: hurry(4 * distance + 0.9); break;
-    case Step::AdaptiveSquared: hurry(std::pow(std::max(2.1 * distance + 0.7, 0.9), 2)); break;
-    case Step::CustomLogarithmic: hurryByCurve(); break;
-  }
-  return target * std::exp(std::log(envelope / target) * coefficient);
 }
 
 void MDynamicsProcessorFollower::UpdateRelease(ChannelState& state) const {

@@ -57,21 +57,7 @@ class MDynamicsProcessorFollower {
   float ProcessBlock(ChannelState& state, float* values, int32_t n);
 
  private:
-  // How the envelope moves towards a new level.
-  enum class Step {
-    Linear,
-    SquareRoot,
-    Power,
-    Logarithmic,  // this one and the following ones move the envelope's logarithm
-    Adaptive,     // the faster, the farther away
-    AdaptiveSteep,
-    AdaptiveSquared,
-    CustomLogarithmic,
-    Custom,
-  };
-
   void DetectLevel(ChannelState& state, float* values, int32_t n) const;
-  static double Move(Step step, double envelope, double target, double coefficient, MEnvelopeComputer& curve);
   void UpdateRelease(ChannelState& state) const;
 
   Settings m_settings;
@@ -79,8 +65,6 @@ class MDynamicsProcessorFollower {
   double m_holdDecay = 0;
   double m_attackCoefficient = 0;
   double m_releaseCoefficient = 0;  // for a release time that stays
-  Step m_attackStep = Step::Linear;
-  Step m_releaseStep = Step::Logarithmic;
   MEnvelopeComputer m_attackShape;
   MEnvelopeComputer m_releaseShape;
 };
