@@ -27,17 +27,14 @@ Result MAudioPlugin::Dispatch(const char* entry, int32_t index, Result fallback,
 }
 
 void MAudioPlugin::SetParameter(int32_t index, double value, bool noNotify) {
-  Dispatch("MAudioPlugin::SetParameter", index, false, [&](AutomationAdapter& adapter, int32_t i) {
-    adapter.SetParameter(i, value, noNotify);
-    return true;
-  });
+  AutomationAdapter* adapter = FindAdapter(index);
+  if (!adapter) return;
+  ShieldEntry("MAudioPlugin::SetParameter",
+              [&] { adapter->SetParameter(index - adapter->firstIndex, value, noNotify); });
 }
 
 void MAudioPlugin::SetParameterIfChanged(int32_t index, double value, bool noNotify) {
-  Dispatch("MAudioPlugin::SetParameterIfChanged", index, false, [&](AutomationAdapter& adapter, int32_t i) {
-    if (std::fabs(value - adapter.GetParameter(i)) > 1e-7) adapter.SetParameter(i, value, noNotify);
-    return true;
-  });
+  if (std::fabs(value - GetParameter(index)) > 1e-7) SetParameter(index, value, noNotify);
 }
 
 double MAudioPlugin::GetParameter(int32_t index) {
@@ -321,10 +318,10 @@ constexpr const char* kDefaultSettings = "DefaultSettings";
 // The folder of what all instances of this product share.
 MString GetModuleDataPath() { return CombinePath(MFile::GetSystemPath(MFile::PathUserData), "Vantorel Tessivar"); }
 
-// A file that is missing or broken reads as one without settings.
-void LoadConfiguration(const MString& path, MXMLItem& document) {
+// What is missing or broken reads as a file without settings.
+void LoadConfiguration(MString (*getPath)(), MXMLItem& document) {
   try {
-    document.LoadFromFile(path);
+    document.LoadFromFile(getPath());
   } catch (const MException&) {
     document.Clear();
   }
@@ -348,7 +345,7 @@ MString MAudioPlugin::GetGlobalConfigurationPath() {
 }
 
 void MAudioPlugin::LoadPluginConfiguration(MXMLItem& document) {
-  LoadConfiguration(GetPluginConfigurationPath(), document);
+  LoadConfiguration(GetPluginConfigurationPath, document);
 }
 
 void MAudioPlugin::SavePluginConfiguration(MXMLItem& document) {
@@ -356,7 +353,7 @@ void MAudioPlugin::SavePluginConfiguration(MXMLItem& document) {
 }
 
 void MAudioPlugin::LoadGlobalConfiguration(MXMLItem& document) {
-  LoadConfiguration(GetGlobalConfigurationPath(), document);
+  LoadConfiguration(GetGlobalConfigurationPath, document);
 }
 
 void MAudioPlugin::SaveGlobalConfiguration(MXMLItem& document) {

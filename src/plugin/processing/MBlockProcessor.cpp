@@ -7,7 +7,7 @@
 namespace {
 
 // Keeps numbers out of the effect that are so small that the processor is slow with them.
-constexpr float kDenormalGuard = 1e-15f;
+constexpr auto kDenormalOffset = static_cast<float>(MAudioFilters::kDenormalOffset);
 
 // Calls visitor(position) for the first `channels` of each group.
 template <class Visitor>
@@ -114,9 +114,9 @@ void MBlockProcessor::TakeInputs(float** inputs, int32_t count) {
       }
       m_inputs[position] = Grow(m_inputCopies[position], count);
       if (source) {
-        SimdAddConst32f(source, kDenormalGuard, m_inputs[position], count);
+        SimdAddConst32f(source, kDenormalOffset, m_inputs[position], count);
       } else {
-        SimdSet32f(kDenormalGuard, m_inputs[position], count);
+        SimdSet32f(kDenormalOffset, m_inputs[position], count);
       }
     }
   }
@@ -180,7 +180,7 @@ void MBlockProcessor::ProcessChannelModes(Pointers& inputs, Pointers& outputs, i
   if (isPaired && GetTraits(m_mode).processedChannels == 1) {
     for (int32_t group = 0; group < m_outputGroups; ++group) {
       const int32_t position = group * kStride + 1;
-      PassThrough(position, inputs[position], outputs[position], count);
+      Delay(m_passThroughDelays[position], inputs[position], outputs[position], count);
       m_plugin.ProcessPassThroughChannel(outputs[position], count, true);
     }
   }
@@ -219,25 +219,19 @@ void MBlockProcessor::RestorePairs(Pointers& inputs, Pointers& outputs, int32_t 
 // The effect finds the enabled channels side by side.
 void MBlockProcessor::ProcessSurround(Pointers& inputs, Pointers& outputs, int32_t count) {
   Pointers enabledInputs{}, enabledOutputs{};
-  int32_t enabled = 0;
   for (int32_t group = 0; group < m_groups; ++group) {
-    enabled = 0;
+    int32_t next = group * kStride;
     for (int32_t channel = 0; channel < m_channels; ++channel) {
       const int32_t position = group * kStride + channel;
       if (m_surroundChannels[channel]) {
-        enabledInputs[group * kStride + enabled] = inputs[position];
-        enabledOutputs[group * kStride + enabled] = outputs[position];
-        ++enabled;
+        enabledInputs[next] = inputs[position];
+        enabledOutputs[next++] = outputs[position];
       } else {
-        PassThrough(position, inputs[position], outputs[position], count);
+        Delay(m_passThroughDelays[position], inputs[position], outputs[position], count);
       }
     }
   }
-  if (enabled > 0) ProcessInParts(enabledInputs, enabledOutputs, count);
-}
-
-void MBlockProcessor::PassThrough(int32_t position, const float* input, float* output, int32_t count) {
-  Delay(m_passThroughDelays[position], input, output, count);
+  if (enabledInputs[0]) ProcessInParts(enabledInputs, enabledOutputs, count);
 }
 
 void MBlockProcessor::ProcessInParts(Pointers& inputs, Pointers& outputs, int32_t count) {

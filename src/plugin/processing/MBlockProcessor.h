@@ -44,7 +44,6 @@ class MBlockProcessor {
   void TransformPairs(Pointers& inputs, Pointers& outputs, int32_t count);
   void RestorePairs(Pointers& inputs, Pointers& outputs, int32_t count);
   void ProcessSurround(Pointers& inputs, Pointers& outputs, int32_t count);
-  void PassThrough(int32_t position, const float* input, float* output, int32_t count);
   void ProcessInParts(Pointers& inputs, Pointers& outputs, int32_t count);
 
   MAudioPlugin& m_plugin;

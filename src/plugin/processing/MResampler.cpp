@@ -5,12 +5,10 @@
 
 namespace {
 
-constexpr float kDenormalGuard = 1e-15f;
-
-// Between the samples stand zeros; the samples grow to make up for them.
+// Between the samples stands silence; the samples grow to make up for it.
 void UpsampleZeroInsert(const float* source, int32_t n, float* destination, int32_t factor) {
-  SimdSet32f(kDenormalGuard, destination, n * factor);
-  for (int32_t i = 0; i < n; ++i) destination[i * factor] = (source[i] + kDenormalGuard) * static_cast<float>(factor);
+  SimdSet32f(static_cast<float>(MAudioFilters::kDenormalOffset), destination, n * factor);
+  for (int32_t i = 0; i < n; ++i) destination[i * factor] = source[i] * static_cast<float>(factor);
 }
 
 }  // namespace
