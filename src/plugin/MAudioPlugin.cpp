@@ -9,11 +9,20 @@
 #include "core/text/words.h"
 #include "io/files/MFile.h"
 #include "io/xml/MXMLExchangeDocument.h"
+#include "plugin/module/MModule.h"
+#include "plugin/module/library.h"
 #include "plugin/processing/MBlockProcessor.h"
 #include "plugin/processing/channelmodes.h"
 #include "vector/simd.h"
 
-MAudioPlugin::MAudioPlugin() : m_blocks(std::make_unique<MBlockProcessor>(*this)) {}
+MAudioPlugin::MAudioPlugin() : m_blocks(std::make_unique<MBlockProcessor>(*this)) {
+  ShieldEntry("MAudioPlugin::MAudioPlugin", [&] {
+    if (!g_Module || !g_Module->resources.HasResource("mpresets")) return;
+    MXMLItem document;
+    document.LoadFromStream(g_Module->resources.GetResource("mpresets")->GetStream());
+    m_presetsDocument = document;
+  });
+}
 
 MAudioPlugin::~MAudioPlugin() { ClearAutomationAdapters(); }
 
@@ -315,9 +324,6 @@ namespace {
 
 constexpr const char* kDefaultSettings = "DefaultSettings";
 
-// The folder of what all instances of this product share.
-MString GetModuleDataPath() { return CombinePath(MFile::GetSystemPath(MFile::PathUserData), "Vantorel Tessivar"); }
-
 // What is missing or broken reads as a file without settings.
 void LoadConfiguration(MString (*getPath)(), MXMLItem& document) {
   try {
@@ -341,7 +347,8 @@ MString MAudioPlugin::GetPluginConfigurationPath() {
 }
 
 MString MAudioPlugin::GetGlobalConfigurationPath() {
-  return CombinePath(GetModuleDataPath(), "GlobalConfiguration.xml");
+  if (!g_Module) throw MException("", "There is no module.", MExceptionNotInitialized);
+  return CombinePath(g_Module->GetDataPath(), "GlobalConfiguration.xml");
 }
 
 void MAudioPlugin::LoadPluginConfiguration(MXMLItem& document) {

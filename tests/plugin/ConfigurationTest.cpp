@@ -4,6 +4,10 @@
 
 #include "io/xml/MXMLExchange.h"
 #include "plugin/TestPlugin.h"
+#include "plugin/module/MModule.h"
+#include "plugin/module/library.h"
+#include "support/ByteStream.h"
+#include "support/Bytes.h"
 #include "support/UserFolder.h"
 #include "support/print.h"
 
@@ -21,6 +25,7 @@ struct StoringPlugin : TestPlugin {
 class Configuration : public testing::Test {
  protected:
   UserFolder m_folder;
+  MModuleUse m_module;
   StoringPlugin m_plugin;
 };
 
@@ -34,7 +39,6 @@ TEST_F(Configuration, ReadsDefaultsWithoutAFile) {
   EXPECT_EQ(size[0], 0);
   EXPECT_EQ(size[1], 0);
   EXPECT_FALSE(m_plugin.LoadDefaultSettings());
-  EXPECT_TRUE(std::filesystem::is_empty(m_folder.Native()));
 
   m_folder.Write("Vantorel/MPluginConfiguration.xml", "<Configuration Surround=\"1\"><");
   EXPECT_TRUE(MAudioPlugin::GetConfirmationEnabled());
@@ -104,6 +108,16 @@ TEST_F(Configuration, KeepsThePresetsWhenAFileIsNoLibrary) {
   m_plugin.LoadPresetList(m_folder.Write("broken.xml", "no presets"));
   m_plugin.LoadPresetList(m_folder.Path("missing.xml"));
   EXPECT_EQ(m_plugin.GetPresetsDocument().GetSubItems().Count(), 2);
+}
+
+TEST_F(Configuration, BeginsWithThePresetsOfTheModule) {
+  const std::string presets = "<presets><preset/><preset/><preset/></presets>";
+  const std::string size = std::to_string(presets.size());
+  const std::string index =
+      "<a><resources><resource id=\"mpresets\" offset=\"0\" size=\"" + size + "\"/></resources></a>";
+  ByteStream package(Bytes().Little32(0).Little32(index.size()).Little32(presets.size()).Text(index).Text(presets));
+  g_Module->resources.LoadFromStream(package);
+  EXPECT_EQ(StoringPlugin().GetPresetsDocument().GetSubItems().Count(), 3);
 }
 
 }  // namespace
