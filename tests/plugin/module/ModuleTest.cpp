@@ -58,6 +58,16 @@ TEST(Module, ServesPluginsOfBothKindsUntilTheLastOneGoes) {
   }
 }
 
+TEST(Module, UsesNoneOfTheLibrariesOfItsHost) {
+  void* host = dlopen(OTHER_ZLIB, RTLD_NOW | RTLD_GLOBAL);
+  ASSERT_NE(host, nullptr) << dlerror();
+  {
+    const LoadedModule module;
+    EXPECT_FALSE(Vst2Instance(module).GetState().empty());
+  }
+  dlclose(host);
+}
+
 // --- Between modules of the framework
 
 TEST(DynamicLibrary, GivesFunctionsWhileItIsLoaded) {
