@@ -5,6 +5,16 @@
 #include <filesystem>
 
 void* LoadSharedLibrary(const std::string& path) { return dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL); }
+
+void* LoadPrivateLibrary(const std::string& path) {
+#ifdef TESSIVAR_SANITIZE
+  constexpr int kOwnFirst = 0;  // the sanitizers have functions that must come first
+#else
+  constexpr int kOwnFirst = RTLD_DEEPBIND;
+#endif
+  return dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL | kOwnFirst);
+}
+
 void* FindSharedFunction(void* library, const std::string& name) { return dlsym(library, name.c_str()); }
 void FreeSharedLibrary(void* library) { dlclose(library); }
 

@@ -5,6 +5,8 @@
 
 // Null when there is no such library.
 void* LoadSharedLibrary(const std::string& path);
+// The same for a library that keeps to its own functions where the program has others of the same names.
+void* LoadPrivateLibrary(const std::string& path);
 // Null when the library has no such function.
 void* FindSharedFunction(void* library, const std::string& name);
 void FreeSharedLibrary(void* library);

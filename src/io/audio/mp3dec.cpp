@@ -5,8 +5,30 @@
 #include <algorithm>
 
 #include "core/streams/MStream.h"
+#include "platform/libraries.h"
 
 namespace mp3dec {
+
+namespace {
+
+// The other libraries are part of the module. This one comes as a shared library alone: it is loaded for the first
+// file, and machines without it read no MPEG audio.
+void* GetLibrary() {
+  static const std::unique_ptr<void, void (*)(void*)> library(LoadPrivateLibrary("libmpg123.so.0"),
+                                                              [](void* loaded) { FreeSharedLibrary(loaded); });
+  return library.get();
+}
+
+template <class Function>
+Function* FindFunction(const char* name) {
+  return reinterpret_cast<Function*>(FindSharedFunction(GetLibrary(), name));
+}
+
+// The header gives some functions other names, which the text must have too.
+#define MPG123_TEXT(name) #name
+#define MPG123(name) FindFunction<decltype(name)>(MPG123_TEXT(name))
+
+}  // namespace
 
 // --- Files
 
@@ -116,25 +138,27 @@ bool mpegsplitstream::NextPacket() {
 
 // --- The decoder
 
-ampegdecoder::ampegdecoder() : m_decoder(mpg123_new(nullptr, nullptr)) {}
-ampegdecoder::~ampegdecoder() { mpg123_delete(m_decoder); }
+ampegdecoder::ampegdecoder() : m_decoder(GetLibrary() ? MPG123(mpg123_new)(nullptr, nullptr) : nullptr) {}
+ampegdecoder::~ampegdecoder() {
+  if (m_decoder) MPG123(mpg123_delete)(m_decoder);
+}
 
 bool ampegdecoder::open(binfile& input) {
   m_input = &input;
-  if (!m_decoder || mpg123_param(m_decoder, MPG123_ADD_FLAGS, MPG123_QUIET, 0) != MPG123_OK ||
-      mpg123_format_none(m_decoder) != MPG123_OK ||
-      mpg123_format2(m_decoder, 0, MPG123_MONO | MPG123_STEREO, MPG123_ENC_SIGNED_16) != MPG123_OK ||
-      mpg123_open_feed(m_decoder) != MPG123_OK) {
+  if (!m_decoder || MPG123(mpg123_param)(m_decoder, MPG123_ADD_FLAGS, MPG123_QUIET, 0) != MPG123_OK ||
+      MPG123(mpg123_format_none)(m_decoder) != MPG123_OK ||
+      MPG123(mpg123_format2)(m_decoder, 0, MPG123_MONO | MPG123_STEREO, MPG123_ENC_SIGNED_16) != MPG123_OK ||
+      MPG123(mpg123_open_feed)(m_decoder) != MPG123_OK) {
     return false;
   }
   if (read(nullptr, 0) != 0 || m_rate == 0) return false;
   // The decoder looks for the first frame behind other things too.
-  if (mpg123_framepos(m_decoder) != 0) return false;
+  if (MPG123(mpg123_framepos)(m_decoder) != 0) return false;
   // What is no audio between and behind the frames is passed over, however long it is; and frames of another form are
   // brought into that of the first.
-  return mpg123_param(m_decoder, MPG123_RESYNC_LIMIT, -1, 0) == MPG123_OK &&
-         mpg123_format_none(m_decoder) == MPG123_OK &&
-         mpg123_format(m_decoder, m_rate, m_channels, MPG123_ENC_SIGNED_16) == MPG123_OK;
+  return MPG123(mpg123_param)(m_decoder, MPG123_RESYNC_LIMIT, -1, 0) == MPG123_OK &&
+         MPG123(mpg123_format_none)(m_decoder) == MPG123_OK &&
+         MPG123(mpg123_format)(m_decoder, m_rate, m_channels, MPG123_ENC_SIGNED_16) == MPG123_OK;
 }
 
 int32_t ampegdecoder::read(void* data, int32_t size) {
@@ -142,12 +166,12 @@ int32_t ampegdecoder::read(void* data, int32_t size) {
   int32_t fed = 0;
   for (;;) {
     size_t done = 0;
-    const int result = mpg123_decode(m_decoder, input, fed, data, size, &done);
+    const int result = MPG123(mpg123_decode)(m_decoder, input, fed, data, size, &done);
     fed = 0;
     if (result == MPG123_NEW_FORMAT && m_rate == 0) {
       long rate;
       int encoding;
-      if (mpg123_getformat(m_decoder, &rate, &m_channels, &encoding) != MPG123_OK) return -1;
+      if (MPG123(mpg123_getformat)(m_decoder, &rate, &m_channels, &encoding) != MPG123_OK) return -1;
       m_rate = static_cast<int32_t>(rate);
       return 0;
     }
