@@ -90,12 +90,16 @@ float MSignalGenerator::GetValue(double phase) const {
 
 void MSignalGenerator::UpdateWaveform() {
   MLockGuard guard(lockRef);
-  BlendSources();
-  ApplyOperations();
-  ScaleVector(m_table, m_work, kCycleLength, 1 / std::max(FindPeakAbsolute(m_work, kCycleLength), kLeastPeak));
-  if (settings.operations.amplitudeTransformEnable) {
-    MEnvelopeComputer computer(settings.amplitudeTransform);
-    for (float& value : m_table) value = static_cast<float>(computer.GetValueAt(value));
+  if (settings.mode == MSignalGeneratorMode::Harmonics) {
+    BuildFromHarmonics();
+  } else {
+    BlendSources();
+    ApplyOperations();
+    ScaleVector(m_table, m_work, kCycleLength, 1 / std::max(FindPeakAbsolute(m_work, kCycleLength), kLeastPeak));
+    if (settings.operations.amplitudeTransformEnable) {
+      MEnvelopeComputer computer(settings.amplitudeTransform);
+      for (float& value : m_table) value = static_cast<float>(computer.GetValueAt(value));
+    }
   }
   m_table[kCycleLength] = m_table[0];
 }
@@ -162,6 +166,10 @@ void MSignalGenerator::ApplyOperations() {
   if (operations.transformEnable) {
     MEnvelopeComputer(settings.transform).FillFloat(m_scratch2, 0, 1 / kLast, kCycleLength);
     Remap([this](int32_t k) { return static_cast<double>(kCycleLength) * m_scratch2[k]; });
+  }
+  if (settings.smoothness != 0) {
+    m_smoothingFilter.SetRadius(256 * settings.smoothness);
+    m_smoothingFilter.ProcessBlock(m_work, m_work, kCycleLength, true);
   }
 }
 

@@ -14,6 +14,8 @@
 
 #include "core/threading/MLock.h"
 #include "dsp/curves/MSignalGeneratorSettings.h"
+#include "dsp/filters/MGaussianKernel.h"
+#include "dsp/spectrum/MRealFFT.h"
 #include "io/audio/MSampleData.h"
 
 class MSeededRandom;
@@ -60,6 +62,8 @@ class MSignalGenerator {
 
   // Takes the first channel as a source of the wave. Throws for an empty sample. UpdateWaveform follows.
   void SetCustomSample(const MSampleData& sample);
+  // Turns a cycle into harmonics, and switches to them.
+  void SetHarmonicsFromWaveform(const float* cycle);
 
   // Loads the file that GenerateHarmonics analyses. Throws when that fails, and keeps the old one.
   void LoadSample(const MString& path);
@@ -79,6 +83,8 @@ class MSignalGenerator {
   void AddHarmonics();
   template <class Position>
   void Remap(Position position);
+  void BuildFromHarmonics();
+  bool AnalyseSample();
   void SynthesizeHarmonics(MSeededRandom& random, double share);
   void PostProcessHarmonics(MSeededRandom& random);
 
@@ -90,6 +96,8 @@ class MSignalGenerator {
   float m_work[kCycleLength] = {};  // the wave while it is made
   float m_scratch[kCycleLength] = {};
   float m_scratch2[kCycleLength] = {};
+  MGaussianKernel m_smoothingFilter;
+  MRealFFT m_harmonicsFFT;
 
   MSampleData m_loadedSample;
   MSampleData m_analysedPeriod;

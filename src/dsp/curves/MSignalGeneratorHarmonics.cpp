@@ -1,13 +1,17 @@
 // How a signal generator makes its harmonics.
 #include <algorithm>
 #include <cmath>
+#include <memory>
+#include <numbers>
 
 #include "core/MRandom.h"
 #include "core/MSeededRandom.h"
 #include "core/rounding.h"
+#include "core/text/MFormat.h"
 #include "core/text/Translate.h"
 #include "dsp/curves/MSignalGenerator.h"
 #include "dsp/simd/vectors.h"
+#include "dsp/spectrum/MPitchDetectorFFT.h"
 
 namespace {
 
@@ -31,6 +35,14 @@ double HarmonicityFactor(int32_t harmonic, double harmonicity) {
   return std::pow(1 - consonance, 8 * (-harmonicity - 0.5) + 1);
 }
 
+// The first rise through zero in front of `end`, or the end.
+int32_t FindRise(const float* samples, int32_t first, int32_t end) {
+  for (int32_t i = std::max(first, 1); i < end; ++i) {
+    if (samples[i - 1] < 0 && samples[i] >= 0) return i;
+  }
+  return end;
+}
+
 // From 0 to 32767.
 int32_t DrawInteger() { return static_cast<int32_t>(MRandom::Next() & 0x7fff); }
 
@@ -40,7 +52,7 @@ void MSignalGenerator::GenerateHarmonics() {
   MLockGuard guard(lockRef);
   auto& levels = settings.magnitudes;
   MSeededRandom random(static_cast<uint64_t>(settings.harmonics.seed));
-  const double share = 1;
+  const double share = AnalyseSample() ? 1 - settings.harmonics.sampleRatio : 1;
   if (share != 0) SynthesizeHarmonics(random, share);
   const float highest = *std::max_element(std::begin(levels), std::end(levels));
   if (highest > 1e-10f) {
@@ -158,4 +170,83 @@ void MSignalGenerator::LoadSample(const MString& path) {
   MLockGuard guard(lockRef);
   m_loadedSample.ShareRange(sample, sample.length, 0);
   settings.sampleFilePath = path;
+}
+
+// The spectrum of the wave: a real and an imaginary part for each harmonic.
+void MSignalGenerator::BuildFromHarmonics() {
+  std::fill(std::begin(m_work), std::end(m_work), 0.0f);
+  for (int32_t i = 0; i < settings.harmonicCount; ++i) {
+    const double level = settings.magnitudes[i] * settings.magnitudes[i];
+    const double phase = 2 * std::numbers::pi * settings.phases[i];
+    m_work[2 * i + 2] = static_cast<float>(level * std::sin(phase));
+    m_work[2 * i + 3] = static_cast<float>(-level * std::cos(phase));
+  }
+  m_harmonicsFFT.SetSize(kCycleLength);
+  m_harmonicsFFT.Inverse(m_work);
+  const float peak = FindPeakAbsolute(m_work, kCycleLength);
+  ScaleVector(m_table, m_work, kCycleLength, peak > 1e-10f ? 1 / peak : 1);
+}
+
+void MSignalGenerator::SetHarmonicsFromWaveform(const float* cycle) {
+  MLockGuard guard(lockRef);
+  std::copy_n(cycle, kCycleLength, m_work);
+  m_harmonicsFFT.SetSize(kCycleLength);
+  m_harmonicsFFT.Forward(m_work);
+
+  // Square roots, which BuildFromHarmonics undoes, leave more room for weak harmonics.
+  auto& levels = settings.magnitudes;
+  SimdMagnitude32fc(m_work + 2, levels, kCount);
+  SimdSqrt32f(levels, levels, kCount);
+  const auto [lowest, highest] = std::minmax_element(std::begin(levels), std::end(levels));
+  const float low = *lowest, range = *highest - low;
+  SimdPhase32fc(m_work + 2, m_scratch, kCount);
+  for (int32_t i = 0; i < kCount; ++i) {
+    if (range >= 1e-20f) levels[i] = (levels[i] - low) / range;
+    // A sine has phase 0.
+    const double phase = std::fmod(m_scratch[i] / (2 * std::numbers::pi) + 1.25, 1);
+    settings.phases[i] = levels[i] <= 0.001f || phase >= 0.99999 ? 0 : static_cast<float>(phase);
+  }
+  settings.mode = MSignalGeneratorMode::Harmonics;
+  UpdateWaveform();
+}
+
+// Turns one period of the loaded sample into the harmonics. Answers whether there was one.
+bool MSignalGenerator::AnalyseSample() {
+  const auto fail = [this](const char* message) {
+    m_analysisLog = Translate(message);
+    return false;
+  };
+  const int32_t length = m_loadedSample.length;
+  if (length < kCycleLength) return fail("Sample not loaded or too short.");
+  const auto position = static_cast<int32_t>(settings.harmonics.samplePosition * length);
+  const int32_t start = std::max(std::min(position, length - 2 * kCycleLength), 0);
+  const float* samples = m_loadedSample.channels[0] + start;
+  const double rate = m_loadedSample.sampleRate;
+
+  // A second is enough for the pitch.
+  const auto detector = std::make_unique<MPitchDetectorFFT>();
+  detector->SetSampleRate(rate);
+  detector->SetSettings({.minFrequency = 20});
+  const int64_t second = std::clamp<int64_t>(RoundHalfUp(rate), kCycleLength, length - start);
+  detector->Process(samples, static_cast<int32_t>(second));
+  const double pitch = detector->GetPitch();
+  if (pitch <= 10) return fail("Unable to detect sample pitch.");
+
+  // From one rise through zero to the first that is a period later. Without any, a whole cycle will do.
+  const int32_t first = std::min(FindRise(samples, 1, std::min(kCycleLength + 1, length - start)), kCycleLength);
+  samples += first;
+  const int32_t available = std::min(length - start - first, kCycleLength);
+  const int32_t period = static_cast<int32_t>(std::min<double>(rate / pitch, kCycleLength));
+  const int32_t last = FindRise(samples, period - 2, available);
+  if (last == available && available < kCycleLength) return fail("Sample not loaded or too short.");
+  const int32_t count = std::min(last + 1, kCycleLength);
+
+  m_analysedPeriod.Prepare(1, rate, kCycleLength, false);
+  float* cycle = m_analysedPeriod.channels[0];
+  std::copy_n(samples, count, cycle);
+  StretchArrayLinear(cycle, count, kCycleLength);
+  SetHarmonicsFromWaveform(cycle);
+  m_analysisLog = Format(
+      Translate("Sample analyzed successfuly.\nDetected pitch {0}Hz, length of a period {1} samples"), pitch, count);
+  return true;
 }

@@ -4,10 +4,14 @@
 #include <cmath>
 #include <functional>
 #include <memory>
+#include <string>
+#include <vector>
 
 #include "dsp/curves/MSignalGenerator.h"
 #include "dsp/curves/MSignalGeneratorLink.h"
 #include "io/xml/MXMLItem.h"
+#include "support/Bytes.h"
+#include "support/TemporaryFolder.h"
 #include "support/throws.h"
 
 namespace {
@@ -103,6 +107,75 @@ TEST_F(MSignalGeneratorTest, ReworksTheCycle) {
     double peak = 0;
     for (int32_t k = 0; k < kCycleLength; ++k) peak = std::max(peak, std::fabs(test.expected(k)));
     for (int32_t k = 0; k < kCycleLength; k += 97) ASSERT_NEAR(At(k), test.expected(k) / peak, 1e-4) << k;
+  }
+}
+
+TEST_F(MSignalGeneratorTest, SmoothsTheCycleAllAround) {
+  settings.shape = 11;  // a rectangle
+  settings.smoothness = 0.5;
+  generator->UpdateWaveform();
+  EXPECT_NEAR(At(0), 0, 0.02);
+  EXPECT_NEAR(At(4096), 0, 0.02);
+  EXPECT_NEAR(At(32), -At(8192 - 32), 0.02);
+  EXPECT_NEAR(At(2048), 1, 1e-5);
+}
+
+TEST_F(MSignalGeneratorTest, AddsUpHarmonics) {
+  settings.mode = MSignalGeneratorMode::Harmonics;
+  generator->UpdateWaveform();
+  for (int32_t k = 0; k < kCycleLength; k += 97) ASSERT_NEAR(At(k), std::sin(2 * M_PI * k / kCycleLength), 1e-5) << k;
+  settings.magnitudes[0] = 0;
+  generator->UpdateWaveform();
+  EXPECT_EQ(generator->GetValue(0.25), 0);
+
+  // A cycle that was taken apart sounds the same.
+  const auto wave = [](int32_t k) {
+    const double t = 2 * M_PI * k / kCycleLength;
+    return std::sin(t) + 0.5 * std::sin(2 * t + 1) + 0.25 * std::cos(5 * t);
+  };
+  float cycle[kCycleLength];
+  double peak = 0;
+  for (int32_t k = 0; k < kCycleLength; ++k) {
+    cycle[k] = static_cast<float>(0.3 * wave(k));
+    peak = std::max(peak, std::fabs(wave(k)));
+  }
+  settings.mode = MSignalGeneratorMode::Normal;
+  generator->SetHarmonicsFromWaveform(cycle);
+  EXPECT_EQ(settings.mode, MSignalGeneratorMode::Harmonics);
+  EXPECT_EQ(settings.phases[0], 0);
+  for (int32_t k = 0; k < kCycleLength; k += 97) ASSERT_NEAR(At(k), wave(k) / peak, 1e-2) << k;
+}
+
+MString WriteWave(const TemporaryFolder& folder, const std::vector<float>& samples) {
+  const std::string data(reinterpret_cast<const char*>(samples.data()), samples.size() * sizeof(float));
+  Bytes file("RIFF");
+  file.Little32(0).Text("WAVEfmt ").Little32(16).Little16(3).Little16(1).Little32(44100).Little32(0).Little16(0);
+  return folder.Write("sound.wav", file.Little16(32).Text("data").Little32(data.size()).Text(data));
+}
+
+// Sizes on both sides of what an analysis needs; the address sanitizer watches the ends.
+TEST_F(MSignalGeneratorTest, MakesHarmonicsFromASample) {
+  TemporaryFolder folder;
+  const struct {
+    const char* name;
+    int32_t length;
+    double frequency, offset;
+    const char* log;
+  } cases[] = {
+      {"sine", 44100, 441, 0, "Detected pitch"},         {"short sine", 8192, 441, 0, "Detected pitch"},
+      {"too short", 8191, 441, 0, "too short"},          {"never crosses zero", 20000, 441, 2, "Detected pitch"},
+      {"neither, and short", 9000, 441, 2, "too short"}, {"silence", 20000, 0, 0, "Unable to detect"},
+  };
+  settings.harmonics.samplePosition = 1;
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    std::vector<float> samples(test.length);
+    for (int32_t i = 0; i < test.length; ++i) {
+      samples[i] = static_cast<float>(0.3 * (std::sin(2 * M_PI * test.frequency * i / 44100) + test.offset));
+    }
+    generator->LoadSample(WriteWave(folder, samples));
+    generator->GenerateHarmonics();
+    EXPECT_GE(generator->GetAnalysisLog().FindString(test.log), 0) << Utf8(generator->GetAnalysisLog());
   }
 }
 
