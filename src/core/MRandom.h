@@ -16,4 +16,6 @@ class MRandom {
     g_RandomState.store(state, std::memory_order_relaxed);
     return state >> 16;
   }
+  // 0 to 1, from the lowest 15 bits.
+  static double NextFraction() { return (Next() & 0x7FFF) / 32767.0; }
 };

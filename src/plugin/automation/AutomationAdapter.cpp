@@ -15,7 +15,7 @@ void AutomationAdapter::Randomize(double amount) {
   ShieldEntry("MAudioPlugin::AutomationAdapter::Randomize", [&] {
     if (!IsRandomizable()) return;
     for (int32_t i = 0; i < parameterCount; ++i) {
-      double value = (MRandom::Next() & 0x7FFF) / 32767.0;
+      double value = MRandom::NextFraction();
       if (amount < 1) value = std::clamp(GetParameter(i) + (value - 0.5) * 2 * amount, 0.0, 1.0);
       SetParameter(i, value, true);
     }

@@ -23,10 +23,8 @@ class MAudioEffectPlugin : public MPlugin {
   virtual void Command104(int32_t) {}
 
  protected:
-  // Applies a parameter in decibels, which moves smoothly from its last value. Both arrays may hold the same channels.
-  static void ApplyInputGain(MPluginParameter& gain, float* const* inputs, float* const* outputs, int32_t channels,
-                             int32_t count);
-  // The same in place; the exponent is a share of the gain, from 0 for none to 1.
-  static void ApplyOutputGain(MPluginParameter& gain, float* const* samples, int32_t channels, int32_t count,
-                              double exponent);
+  // Applies a parameter in decibels, which moves smoothly from what it was in the last block. A share below 1 applies
+  // less of it. Inputs and outputs may be the same.
+  static void ApplyGain(MPluginParameter& gain, float* const* inputs, float* const* outputs, int32_t channels,
+                        int32_t count, double share = 1.0);
 };

@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <memory>
+#include <variant>
 
 #include "core/containers/MList.h"
 #include "core/events/MEventTarget.h"
@@ -11,8 +12,13 @@
 #include "plugin/effect/MPluginArguments.h"
 #include "plugin/effect/MPluginParameter.h"
 
+class MADSR;
 class MControl;
+class MEnvelope;
+class MEnvelopeGraphModel;
+class MSignalGenerator;
 class MXMLItem;
+struct MXMLExchange;
 
 // The presets of a part of an effect.
 class MPluginPresets {
@@ -24,20 +30,13 @@ class MPluginPresets {
   ~MPluginPresets() = default;
 };
 
-// Something of an effect with many values, which are automated together: its kind says what `object` is.
+// Something of an effect with many values, which are automated together. The last kind brings its own adapter, which
+// stays the effect's.
 struct MPluginSpecialParameter {
-  enum Kind : int32_t {
-    SignalGenerator = 0,
-    SignalGeneratorWithHarmonics = 1,
-    ADSR = 2,
-    Envelope = 3,
-    EnvelopeGraph = 4,  // an MEnvelopeGraphModel
-    OwnAdapter = 5,     // the AutomationAdapter itself, which stays the effect's
-  };
-  Kind kind = OwnAdapter;
+  std::variant<MSignalGenerator*, MADSR*, MEnvelope*, MEnvelopeGraphModel*, AutomationAdapter*> object;
+  bool hasHarmonics = false;  // of a signal generator: they are automated too
   MString name;
   MString section;
-  void* object = nullptr;
   int32_t orderKey = 0;
   MPluginPresets* presets = nullptr;  // of a signal generator
   int32_t randomDivisor = 1;          // full randomisation loads one of them once in so many times

@@ -51,7 +51,6 @@ enum MPluginCommand : int32_t {
 
 // What the effect tells its host.
 enum MPluginNotification : int32_t {
-  HostRequest = 0,  // a value
   HostNotified = 1,
   HostGroupLoaded = 2,
   HostValuesChanged = 3,  // number, -1 for all

@@ -9,8 +9,7 @@
 class MPluginHost {
  public:
   explicit MPluginHost(MPluginFunction entry) : m_entry(entry) {}
-  // The effect deletes itself.
-  virtual ~MPluginHost();
+  ~MPluginHost();  // the effect deletes itself
   MPluginHost(const MPluginHost&) = delete;
   MPluginHost& operator=(const MPluginHost&) = delete;
 
@@ -19,7 +18,6 @@ class MPluginHost {
 
   // Makes an effect. False when it didn't come.
   bool Connect();
-  virtual void OnConnected() {}
   MPlugin* GetPluginObject();
   void ParameterChanged(int32_t index);
   void OpenEditor(MControl* parent);
@@ -39,9 +37,6 @@ class MPluginHost {
   MPluginParameterBlock* parameterBlock = nullptr;
   MString name;
   bool isEditorOpen = false;
-
- protected:
-  virtual intptr_t OnPluginRequest(intptr_t /*value*/) { return -1; }
 
  private:
   intptr_t HostCallback(int32_t notification, const MPluginArguments& arguments);

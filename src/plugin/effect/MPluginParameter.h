@@ -15,7 +15,7 @@
 
 class AutomationAdapter;
 class MPluginPresets;
-struct MXMLExchange;
+class MXMLItem;
 
 // With an empty input it answers the text of the value; any other input was typed and becomes the value. The functions
 // of values/textcallbacks.h are of this kind. It never gets the parameter's own value, which the audio thread may use.
@@ -109,21 +109,29 @@ class MPluginParameter {
   void Randomize(double amount, bool forced = false);
   // From a parameter of the same kind.
   void CopyValue(const MPluginParameter& other);
-  // Under an attribute of that name, in both directions. A missing attribute gives the default.
-  void Exchange(const MXMLExchange& exchange, const MString& attribute);
+  // Under an attribute of that name. A missing one gives the default.
+  void Store(MXMLItem& item, const MString& attribute) const;
+  void Load(MXMLItem& item, const MString& attribute);
 
   // --- For the host and for editors. Plain values of all kinds are doubles here: a list's is the index, a switch's 0
   // or 1.
   double GetValue() const;
-  double GetDefaultValue() const;
   // Moves what is heard only, while the parameter is interpolating.
   void SetValue(double value);
   void SetInterpolating(bool on);
   double ToNormalized(double value) const;
   double FromNormalized(double x) const;
+  double GetNormalizedDefault() const;  // without the curve; hosts know it so
   MString FormatValue(double value) const;
   double ParseValue(const MString& typed) const;
 
   MPluginPresets* presets = nullptr;     // of a group
   AutomationAdapter* adapter = nullptr;  // made for this record
+
+ private:
+  // Where a value lies between two others; 0 when these are equal.
+  double GetFraction(double value) const;
+  MString FormatItem(int32_t index) const;
+  int32_t FindItem(const MString& item) const;  // -1 when there is none
+  void Define(Kind newKind, const MString& shownName, const MString& storedName, const char* help);
 };

@@ -1,0 +1,44 @@
+#include "plugin/effect/MAudioEffectPlugin.h"
+
+#include <cmath>
+
+#include "dsp/simd/vectors.h"
+
+intptr_t MAudioEffectPlugin::Dispatch(int32_t command, const MPluginArguments& arguments) {
+  switch (command) {
+    case PluginInitProcessing: {
+      const auto* sampleRate = arguments.GetPointer<double>(1);
+      if (!sampleRate) return -1;
+      const int32_t result = InitProcessing(static_cast<int32_t>(arguments.GetValue(0)), *sampleRate);
+      Actualise();
+      SettleParameters();
+      return result;
+    }
+    case PluginProcess:
+      Process(arguments.GetPointer<MHostTimeRecord>(0), arguments.GetPointer<float*>(1),
+              arguments.GetPointer<float*>(2), static_cast<int32_t>(arguments.GetValue(3)));
+      return 0;
+    case PluginReserved102: return 0;
+    case PluginGetProcessingLatency: return GetProcessingLatency();
+    case PluginCommand104: Command104(static_cast<int32_t>(arguments.GetValue(0))); return 0;
+    case PluginGetTailSize: return GetTailSize();
+    case PluginProcessUpdate: ProcessUpdate(); return 0;
+    case PluginInitProcessingGUI: InitProcessingGUI(); return 0;
+    default: return MPlugin::Dispatch(command, arguments);
+  }
+}
+
+void MAudioEffectPlugin::ApplyGain(MPluginParameter& gain, float* const* inputs, float* const* outputs,
+                                   int32_t channels, int32_t count, double share) {
+  if (count < 1) return;
+  const auto toFactor = [&](double decibels) { return std::pow(10.0, decibels * share * 0.05); };
+  // The factor moves in a straight line, not the decibels.
+  double decibels, change;
+  const bool isMoving = gain.GetRamp(1, &decibels, &change);
+  const double factor = toFactor(decibels);
+  const double step = isMoving ? (toFactor(decibels + change) - factor) / count : 0.0;
+  for (int32_t i = 0; i < channels; ++i) {
+    if (inputs[i] == outputs[i] && factor == 1 && step == 0) continue;
+    MultiplyByRamp(outputs[i], inputs[i], count, static_cast<float>(factor), static_cast<float>(step));
+  }
+}
