@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "io/xml/MXMLExchange.h"
 #include "values/textcallbacks.h"
 
 namespace {
@@ -15,6 +16,8 @@ constexpr int32_t kQuarterNote = 9;
 constexpr const char* kTypeNames[] = {"Straight", "Triplets", "Dotted", "Tuplets"};
 constexpr double kTypeFactors[] = {1.0, 1.5, 4.0 / 3.0, 1.25};
 
+constexpr double kPhase = 0.25;
+
 }  // namespace
 
 void MAudioPluginHostSync::Setup(const MString& idSuffix, bool hasShorterNames) {
@@ -25,20 +28,34 @@ void MAudioPluginHostSync::Setup(const MString& idSuffix, bool hasShorterNames) 
   type.DefineList("Type", "synctype" + idSuffix,
                   "<name>Type</name> defines note type, such as straight notes or triplets.", kTypeNames, 0);
   phase.DefineContinuous("Phase", "syncphase" + idSuffix,
-                         "<name>Phase</name> defines phase offset of the to-host synchronization.", 0.0, 1.0, 0.25,
+                         "<name>Phase</name> defines phase offset of the to-host synchronization.", 0.0, 1.0, kPhase,
                          TextCallbackDegrees);
-  UpdateLength();
 }
 
-void MAudioPluginHostSync::UpdateLength() {
-  m_cycles = std::ldexp(kTypeFactors[type.list.value], length.list.value - kWholeNote);
+// A setting that is missing stands for a whole note.
+void MAudioPluginHostSync::Store(const MXMLExchange& exchange) {
+  int32_t power = exchange.storing ? length.list.value - kWholeNote : 0;
+  int32_t typeIndex = type.list.value;
+  exchange.ExchangeUnlessDefault("Enabled", enabled);
+  exchange.ExchangeValue("Length", power);
+  exchange.ExchangeUnlessDefault("Type", typeIndex);
+  exchange.ExchangeUnlessDefault("Phase", phase.continuous.value, kPhase);
+  if (exchange.storing) return;
+  length.SetValue(static_cast<double>(power) + kWholeNote);
+  type.SetValue(typeIndex);
+  phase.Clamp();
+}
+
+double MAudioPluginHostSync::GetCycles() const {
+  return std::ldexp(kTypeFactors[type.list.value], length.list.value - kWholeNote);
 }
 
 void MAudioPluginHostSync::Compute(const MHostTimeRecord& time, double* modulatorPhase, double* cyclesPerSample,
-                                   double sampleRate) {
+                                   double sampleRate) const {
   if (!enabled || time.tempo < 0) return;
-  *cyclesPerSample = time.tempo / (sampleRate * 240) * m_cycles;
+  const double cyclesInNote = GetCycles();
+  *cyclesPerSample = time.tempo / (sampleRate * 240) * cyclesInNote;
   if (time.position < 0) return;
-  const double cycles = GetPhaseOffset() + time.position * m_cycles * 0.25;
+  const double cycles = phase.continuous.value + time.position * cyclesInNote * 0.25;
   *modulatorPhase = cycles - std::floor(cycles);
 }
