@@ -71,6 +71,11 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   // The list takes the adapter over, unless its deleteOnRemoval is off. Its parameters have numbers when
   // RebuildParameterIndex has run.
   void AddAutomationAdapter(AutomationAdapter* adapter) { m_adapters.Append(adapter); }
+  template <class Adapter>
+  Adapter* AddAutomationAdapter(std::unique_ptr<Adapter> adapter) {
+    AddAutomationAdapter(adapter.get());
+    return adapter.release();
+  }
   void RebuildParameterIndex();
   void DestroyTemporaryAutomationAdapters();
   // Stops the editor updates and removes every adapter.

@@ -1,9 +1,9 @@
 // The adapter of one parameter record. Effects get theirs from BuildEffectParameters; whoever owns other records makes
 // them, in the order in which the host is to number them:
 //
-//   auto* adapter = new MPluginParameterAdapter(plugin, frequency, "LFO 1", 75);
+//   auto* adapter =
+//       plugin.AddAutomationAdapter(std::make_unique<MPluginParameterAdapter>(plugin, frequency, "LFO 1", 75));
 //   adapter->onShow = [this] { UpdateEditors(); };
-//   plugin.AddAutomationAdapter(adapter);
 #pragma once
 
 #include "plugin/automation/AutomationAdapter.h"

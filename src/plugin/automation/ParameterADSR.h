@@ -16,9 +16,9 @@ class ParameterADSR final : public ParameterSpecialMainBase {
   const Scale& GetScale(int32_t index) const override;
   double GetValue(int32_t index) const override;
   void SetValue(int32_t index, double value) override;
-  bool RandomizeObject(double amount) override;
+  bool RandomizeObject(double) override;
 
  private:
   MADSR& m_adsr;
-  double m_reserved = 0.5;  // the last parameter, which has no effect
+  double m_reserved = 0.5;  // the last parameter, which does nothing
 };

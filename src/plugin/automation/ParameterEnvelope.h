@@ -1,4 +1,5 @@
-// The adapter of an envelope: the first points that it has.
+// The adapter of an envelope's first points. Hosts may ask while the user adds and deletes some, so reading takes the
+// lock too.
 #pragma once
 
 #include "dsp/curves/MEnvelope.h"
@@ -13,15 +14,13 @@ class ParameterEnvelope final : public ParameterSpecialMainBase {
   MString GetParameterValueNameFrom01(int32_t index, double value) override;
 
  protected:
+  bool HasValue(int32_t index) const override;
   MString GetValueName(int32_t index) const override;
   const Scale& GetScale(int32_t index) const override;
+  // Places are fractions of the envelope's ranges here.
   double GetValue(int32_t index) const override;
   void SetValue(int32_t index, double value) override;
 
  private:
-  static constexpr int32_t kPoints = 5;
-
-  MEnvelope::Point* FindPoint(int32_t index) const;  // null when the envelope has fewer
-
   MEnvelope& m_envelope;
 };

@@ -1,4 +1,4 @@
-// The adapters of a signal generator: one for each of its parts. Modulators publish the first four.
+// The adapters of a signal generator, one for each of its parts. Modulators publish the first four.
 //
 // A change is heard when the audio thread has called MSignalGenerator::ApplyPendingUpdate.
 #pragma once
@@ -8,7 +8,7 @@
 
 class ParameterSignalGenerator final : public ParameterSpecialMainBase {
  public:
-  enum Part : int32_t { Main, StepValues, StepTypes, Transformations, ShapeHarmonics, Harmonics };
+  enum Part : int32_t { Main, StepValues, StepTypes, Transformations, ShapeHarmonics, Harmonics, kPartCount };
 
   ParameterSignalGenerator(MAudioPlugin& plugin, MSignalGenerator& generator, Part part, const MString& name);
 
@@ -20,7 +20,7 @@ class ParameterSignalGenerator final : public ParameterSpecialMainBase {
   bool RandomizeObject(double amount) override;
 
  private:
-  // Hands the value over as what it is stored as.
+  // Hands the value over as the type that it is stored as.
   template <class Visitor>
   auto Visit(int32_t index, Visitor visit) const;
 

@@ -1,8 +1,7 @@
 // The base of adapters that publish the values inside a larger object, such as an envelope:
 //
-//   auto* adapter = new ParameterADSR(plugin, adsr, "Envelope");
+//   auto* adapter = plugin.AddAutomationAdapter(std::make_unique<ParameterADSR>(plugin, adsr, "Envelope"));
 //   adapter->idPrefix = "LFO 1";
-//   plugin.AddAutomationAdapter(adapter);
 //
 // A value is set under the plug-in's processing lock, so the audio thread never meets a half-changed object. The object
 // outlives its adapter.
@@ -28,6 +27,9 @@ class ParameterSpecialMainBase : public AutomationAdapter {
     MString (*format)(double value);
     double (*parse)(const MString& text);
     bool isFourthPower = false;
+
+    double ToNormalized(double value) const;
+    double FromNormalized(double x) const;
   };
   static const Scale kFraction;  // 0 to 1, in percents
   static const Scale kBipolar;   // -1 to 1
@@ -35,14 +37,15 @@ class ParameterSpecialMainBase : public AutomationAdapter {
   // The part, if any, stands behind the object's name in the path of its parameters.
   ParameterSpecialMainBase(MAudioPlugin& plugin, int32_t count, const MString& objectName, const char* part = "");
 
-  // --- The object's values, by their number below the count
-  virtual MString GetValueName(int32_t index) const = 0;
+  // The object may have fewer values at times. What follows is only asked for those it has.
+  virtual bool HasValue(int32_t index) const { return IsInRange(index); }
   virtual const Scale& GetScale(int32_t index) const = 0;
   virtual double GetValue(int32_t index) const = 0;
   virtual void SetValue(int32_t index, double value) = 0;
-  // Under the lock. False when there is nothing to tell the owner.
+  // For every index below the count.
+  virtual MString GetValueName(int32_t index) const = 0;
+  // Under the lock. False when nothing changed.
   virtual bool RandomizeObject(double /*amount*/) { return false; }
 
- private:
-  bool HasValue(int32_t index) const { return static_cast<uint32_t>(index) < static_cast<uint32_t>(parameterCount); }
+  bool IsInRange(int32_t index) const { return static_cast<uint32_t>(index) < static_cast<uint32_t>(parameterCount); }
 };
