@@ -39,7 +39,7 @@ class Cascade : public MFilterCascade {
   void AddOctaveShelves(const Parameters& band, MAudioFilters::FilterType type, double weight);
   void AddSlope(const Parameters& band, MAudioFilters::FilterType type);
 
-  std::array<double, kCapacity> m_weights;
+  std::array<double, kCapacity> m_weights = {};
 };
 
 }  // namespace OmbrellProcessorFilters
