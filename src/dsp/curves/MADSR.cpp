@@ -88,8 +88,9 @@ void MADSR::BuildFromSettings() {
   AppendPoint(m_envelope, 0, 0, -attackShape, 0, 0);
   if (m_times.delayEnd > 0) AppendPoint(m_envelope, m_times.delayEnd, 0, -attackShape, smoothing, smoothing);
   AppendPoint(m_envelope, m_times.attackEnd, 1, decayShape, smoothing, smoothing);
-  if (m_times.holdEnd > m_times.attackEnd)
+  if (m_times.holdEnd > m_times.attackEnd) {
     AppendPoint(m_envelope, m_times.holdEnd, 1, decayShape, smoothing, smoothing);
+  }
   if (sustain != 1) AppendPoint(m_envelope, m_times.sustainStart, sustain, 0, smoothing, 0);
   AppendPoint(m_envelope, m_times.sustainEnd, sustain, releaseShape, 0, 0);
   AppendPoint(m_envelope, m_times.releaseEnd, 0, 0, 0, 0);

@@ -138,20 +138,24 @@ void MEnvelope::Validate() {
     previous = point->x;
   }
 
+  // Points without a place gather behind the others.
+  int32_t kept = 0;
   for (int32_t i = 0; i < points.Count(); ++i) {
     Point& point = *points[i];
-    if (point.Has(Point::FixedX | Point::Locked)) continue;
     bool fits = true;
-    if (i > 0 && points[i - 1]->x >= point.x) {
-      point.x = points[i - 1]->x + kLeastDistance;
-      fits = point.x <= maxX;
+    if (!point.Has(Point::FixedX | Point::Locked)) {
+      if (kept > 0 && points[kept - 1]->x >= point.x) {
+        point.x = points[kept - 1]->x + kLeastDistance;
+        fits = point.x <= maxX;
+      }
+      if (fits && i + 1 < points.Count() && point.x >= points[i + 1]->x) {
+        point.x = points[i + 1]->x - kLeastDistance;
+        fits = point.x >= minX;
+      }
     }
-    if (fits && i + 1 < points.Count() && point.x >= points[i + 1]->x) {
-      point.x = points[i + 1]->x - kLeastDistance;
-      fits = point.x >= minX;
-    }
-    if (!fits) points.Delete(i--);
+    if (fits) points.Swap(kept++, i);
   }
+  points.Truncate(kept);
 
   if (!isOrdered) SortPoints();
 }

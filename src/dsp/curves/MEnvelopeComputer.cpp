@@ -208,9 +208,11 @@ void MEnvelopeComputer::BuildSegments(const MEnvelope& envelope) {
   }
 }
 
-// From the last point to the first, so that the items in front keep their places.
 void MEnvelopeComputer::RoundCorners(const MEnvelope& envelope) {
   const auto& points = envelope.points;
+  // Each item, and the corner behind it.
+  MOwnedList<Item> items;
+  items.AppendFill(2 * m_items.Count(), nullptr);
   bool isZeroFromHere = true;
   const auto follow = [&](double x, double value) {
     if (std::fabs(value) >= kEqual) isZeroFromHere = false;
@@ -228,11 +230,13 @@ void MEnvelopeComputer::RoundCorners(const MEnvelope& envelope) {
     from.y = m_items[i]->GetValue(from.x);
     to.y = m_items[i + 1]->GetValue(to.x);
     if (std::fabs(from.y - to.y) < kEqual && std::fabs(from.y - point.y) < kEqual) continue;
-    auto corner = NewCorner(from, m_items[i]->GetSlopeBefore(from.x), to, m_items[i + 1]->GetSlopeAfter(to.x),
-                            point.smoothingType);
-    m_items.Insert(i + 1, corner.get());
-    corner.release();
+    items[2 * i + 1] = NewCorner(from, m_items[i]->GetSlopeBefore(from.x), to, m_items[i + 1]->GetSlopeAfter(to.x),
+                                 point.smoothingType)
+                           .release();
     m_items[i]->xEnd = from.x;
     follow(to.x, to.y);
   }
+  for (int32_t i = 0; i < m_items.Count(); ++i) items[2 * i] = std::exchange(m_items[i], nullptr);
+  items.Truncate(static_cast<int32_t>(std::remove(items.begin(), items.end(), nullptr) - items.begin()), true);
+  m_items.Swap(items);
 }

@@ -189,9 +189,9 @@ void MSignalGenerator::AddHarmonics() {
   const auto& operations = settings.operations;
   std::copy_n(m_work, kCycleLength, m_scratch);
   for (int32_t i = 0; i < MSignalGeneratorSettings::kAddedHarmonics; ++i) {
-    const double level = operations.harmonicLevels[i],
-                 start = std::fmod(operations.harmonicPhases[i], 1) * kCycleLength;
+    const double level = operations.harmonicLevels[i];
     if (level == 0) continue;
+    const double start = std::fmod(operations.harmonicPhases[i], 1) * kCycleLength;
     for (int32_t k = 0; k < kCycleLength; ++k) {
       m_work[k] += static_cast<float>(level * Interpolate(m_scratch, start + (i + 2) * k));
     }

@@ -202,4 +202,18 @@ TEST(MEnvelope, LoadsOlderAndStrangePoints) {
   }
 }
 
+// A preset from a stranger may have any number of points, and must not take for ever.
+TEST(MEnvelope, CopesWithHundredsOfThousandsOfPoints) {
+  MEnvelope envelope;
+  for (int32_t i = 0; i < 400000; ++i) {
+    auto point = std::make_unique<Point>(i < 200000 ? i * 1e-7 : 1, i % 2);
+    point->smoothX1 = 1;
+    point->Set(Point::FixedX, i == 200000);  // which leaves no room for those behind it
+    envelope.points.Append(std::move(point));
+  }
+  envelope.Validate();
+  EXPECT_EQ(envelope.points.Count(), 200001);
+  EXPECT_NEAR(envelope.GetValueAt(0.5), 1, 0.5);
+}
+
 }  // namespace
