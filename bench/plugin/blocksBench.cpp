@@ -3,7 +3,8 @@
 
 #include <vector>
 
-#include "plugin/MAudioPlugin.h"
+#include "plugin/vst2/MAudioPluginVSTAdapter.h"
+#include "plugin/vst3/MAudioPluginVST3Adapter.h"
 
 namespace {
 
@@ -77,6 +78,39 @@ void BM_Upsampling(benchmark::State& state) {
   state.SetItemsProcessed(state.iterations() * 512);
 }
 BENCHMARK(BM_Upsampling)->ArgNames({"factor", "quality"})->Args({2, 0})->Args({2, 1})->Args({4, 1});
+
+// The same block as BM_ProcessBlock/64/200 through the host interfaces, with the host's time.
+void BM_Vst2Block(benchmark::State& state) {
+  static vst2::TimeInfo time = {};
+  const auto host = [](vst2::Effect*, int32_t opcode, int32_t, intptr_t, void*, float) {
+    return opcode == vst2::HostGetTime ? reinterpret_cast<intptr_t>(&time) : intptr_t{vst2::kVersion};
+  };
+  vst2::Effect* effect = (new MAudioPluginVSTAdapter(host, std::make_unique<Plugin>(200)))->GetEffect();
+  Buffers buffers(64);
+  float* inputs[] = {buffers.inputs[0], buffers.inputs[1], buffers.inputs[8], buffers.inputs[9]};
+  for (auto _ : state) effect->processReplacing(effect, inputs, buffers.outputs, 64);
+  effect->dispatcher(effect, vst2::Close, 0, 0, nullptr, 0);
+}
+BENCHMARK(BM_Vst2Block);
+
+void BM_Vst3Block(benchmark::State& state) {
+  auto* adapter = new MAudioPluginVST3Adapter(std::make_unique<Plugin>(200));
+  adapter->initialize(nullptr);
+  Buffers buffers(64);
+  vst3::AudioBusBuffers inputs[] = {{2, 0, {buffers.inputs}}, {2, 0, {buffers.inputs + 8}}};
+  vst3::AudioBusBuffers outputs = {2, 0, {buffers.outputs}};
+  vst3::ProcessContext context = {};
+  vst3::ProcessData data = {};
+  data.samples = 64;
+  data.inputBuses = 2;
+  data.outputBuses = 1;
+  data.inputs = inputs;
+  data.outputs = &outputs;
+  data.context = &context;
+  for (auto _ : state) adapter->process(&data);
+  adapter->release();
+}
+BENCHMARK(BM_Vst3Block);
 
 void BM_GetParameter(benchmark::State& state) {
   Plugin plugin(200);

@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "plugin/TestPlugin.h"
+#include "plugin/hosts/Vst2Instance.h"
+#include "plugin/hosts/Vst3Instance.h"
 
 #if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
 
@@ -49,6 +51,41 @@ TEST(ProcessBlock, AllocatesNothingOnceItRuns) {
     }
     EXPECT_EQ(g_Allocations, 0);
   }
+}
+
+TEST(HostInterfaces, AllocateNothingOnceTheyRun) {
+  const LoadedModule module;
+  Vst2Instance effect(module);
+  Vst3Instance component(module);
+  float samples[4][64] = {};
+  float* channels[] = {samples[0], samples[1], samples[2], samples[3]};
+
+  vst3::AudioBusBuffers buses[] = {{2, 0, {channels}}, {2, 0, {channels + 2}}};
+  HostEvents sent;
+  vst3::ProcessData data = {};
+  data.samples = 64;
+  data.inputBuses = 2;
+  data.outputBuses = 1;
+  data.inputs = data.outputs = buses;
+  data.inputChanges = &component.changes;
+  data.inputEvents = &component.events;
+  data.outputEvents = &sent;
+  component.Set(0, 0.3);
+  component.Send({0, 0, 60, 1, true});
+
+  effect.calls.reserve(1000);
+  effect.received.reserve(1000);
+  sent.events.reserve(1000);
+  for (int32_t round = 0; round < 20; ++round) {
+    if (round == 4) g_Allocations = 0;
+    effect.Set(0, round / 20.0);
+    effect.Send({0, 0, 60, 1, true});
+    effect.effect->processReplacing(effect.effect, channels, channels, 64);
+    component.processor->process(&data);
+  }
+  EXPECT_EQ(g_Allocations, 0);
+  EXPECT_EQ(effect.received.size(), 20u);
+  EXPECT_EQ(sent.events.size(), 20u);
 }
 
 }  // namespace
