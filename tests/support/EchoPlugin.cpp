@@ -1,59 +1,65 @@
 // What a module for tests holds: a plug-in that passes audio unchanged while its parameters have their defaults, and
 // that tells what its host said. It answers MIDI with notes; the last parameter's text is the host's time, and its
 // value tells whether there is a module object.
+#include <cmath>
+
 #include "core/containers/MArrayQueue.h"
 #include "core/text/MFormat.h"
 #include "io/xml/MXMLExchange.h"
+#include "plugin/automation/BuildEffectParameters.h"
+#include "plugin/effect/MAudioEffectPlugin.h"
 #include "plugin/entry/product.h"
 #include "plugin/module/library.h"
-#include "values/MValueList.h"
-#include "values/UnitValues.h"
 
 namespace {
 
-constexpr int32_t kNumber = 1;
-constexpr int32_t kSwitch = 4;
-constexpr const char* kShapes[] = {"Soft", "Hard", "Sharp"};
-constexpr const char* kOffOn[] = {"Off", "On"};
-
-// A parameter that is one value.
-template <class Value>
-class ValueAdapter : public AutomationAdapter {
+class EchoEffect : public MAudioEffectPlugin {
  public:
-  template <class... Arguments>
-  explicit ValueAdapter(const char* name, int32_t type, Arguments... arguments)
-      : value(arguments...), m_reader(arguments...), m_name(name), m_type(type), m_default(value.Get01()) {
-    deleteOnRemoval = false;
+  EchoEffect() {
+    static constexpr const char* kShapes[] = {"Soft", "Hard", "Sharp"};
+    m_gain.DefineContinuous("Output gain", "Gain", "", -24, 24, 0, "{+0.2} dB");
+    delay.DefineInteger("Delay", "Delay", "", 0, 1000, 0);
+    m_shape.DefineList("Shape", "Shape", "", kShapes, 0);
+    m_invert.DefineSwitch("Invert", "Invert", "", false);
+    m_hidden.DefineSwitch("Hidden", "Hidden", "", true);
+    for (MPluginParameter* parameter : {&m_gain, &delay, &m_shape, &m_invert}) {
+      parameterBlock.parameters.Append(parameter);
+    }
+    parameterBlock.temporaryParameters.Append(&m_hidden);
+    parameterBlock.inputGroups = parameterBlock.largestInputGroups = 2;
   }
 
-  void SetParameter(int32_t, double position, bool) override {
-    value.Set01(position);
-    if (onChange) onChange();
+  int32_t InitProcessing(int32_t channels, double) override { return m_channels = channels; }
+  void Process(const MHostTimeRecord*, float** inputs, float** outputs, int32_t count) override {
+    const double gain = std::pow(10, m_gain.GetProcessedValue() / 20) * (m_invert.toggle.value ? -1 : 1);
+    for (int32_t channel = 0; channel < m_channels; ++channel) {
+      m_delays[channel].Write(inputs[channel], count);
+      m_delays[channel].Read(outputs[channel], count);
+      for (int32_t i = 0; i < count; ++i) outputs[channel][i] *= static_cast<float>(gain);
+    }
   }
-  double GetParameter(int32_t) override { return value.Get01(); }
-  MString GetParameterName(int32_t) override { return m_name; }
-  MString GetParameterValueName(int32_t) override { return value.GetText(); }
-  MString GetParameterValueNameFrom01(int32_t, double position) override { return value.GetContentFrom01(position); }
-  double ParseParameterValueName(int32_t, const MString& text) override {
-    m_reader.ParseText(text);
-    return m_reader.Get01();
+  int32_t GetProcessingLatency() override { return delay.integer.value; }
+  int32_t GetTailSize() override { return 1000; }
+  void ParameterChanged(int32_t) override { Actualise(); }
+  void Actualise() override {
+    MLockGuard guard(lockPointer);
+    if (m_delays[0].Count() == delay.integer.value) return;
+    for (MArrayQueue<float>& queue : m_delays) queue.Refill(delay.integer.value);
+    if (onDelayed) onDelayed();
   }
-  int32_t GetParameterType(int32_t) override { return m_type; }
-  double GetParameterDefaultValue(int32_t) override { return m_default; }
 
-  Value value;
-  std::function<void()> onChange;
+  MPluginParameter delay;
+  std::function<void()> onDelayed;
 
  private:
-  Value m_reader;
-  const char* m_name;
-  int32_t m_type;
-  double m_default;
+  MPluginParameter m_gain, m_shape, m_invert, m_hidden;
+  int32_t m_channels = 0;
+  MArrayQueue<float> m_delays[8];
 };
 
 class TimeAdapter : public AutomationAdapter {
  public:
-  explicit TimeAdapter(const MAudioPlugin& plugin) : m_plugin(plugin) { deleteOnRemoval = false; }
+  explicit TimeAdapter(const MAudioPlugin& plugin) : m_plugin(plugin) {}
   double GetParameter(int32_t) override { return g_Module ? 1 : 0; }
   MString GetParameterName(int32_t) override { return "Time"; }
   MString GetParameterValueName(int32_t) override { return GetParameterValueNameFrom01(0, 0); }
@@ -76,29 +82,20 @@ class EchoPlugin : public MAudioPlugin {
     receivesMIDI = sendsMIDI = true;
     for (const char* pin : {"In L", "In R", "Sidechain L", "Sidechain R"}) inputPins.Append(pin);
     for (const char* pin : {"Out L", "Out R"}) outputPins.Append(pin);
-    m_delay.onChange = [this] { FitDelay(); };
-    m_hidden.isTemporary = true;
-    for (AutomationAdapter* adapter :
-         std::initializer_list<AutomationAdapter*>{&m_gain, &m_delay, &m_shape, &m_invert, &m_time, &m_hidden}) {
-      adapter->owner = this;
-      AddAutomationAdapter(adapter);
-    }
+    BuildEffectParameters(*this, m_effect);
+    AddAutomationAdapter(std::make_unique<TimeAdapter>(*this));
     RebuildParameterIndex();
+    m_effect.onDelayed = [this] { UpdateLatency(); };
   }
   ~EchoPlugin() override { ClearAutomationAdapters(); }
 
   void Store(MXMLExchange& exchange) override {
-    const auto store = [&](const char* name, MValue& value) {
-      MString text = value.ToString();
-      exchange.ExchangeValue(name, text);
-      value.FromString(text);
-    };
-    store("gain", m_gain.value);
-    store("delay", m_delay.value);
-    store("shape", m_shape.value);
-    store("invert", m_invert.value);
-    if (!exchange.storing) FitDelay();
+    exchange.storing ? m_effect.Store(*exchange.item) : m_effect.Load(*exchange.item);
     MAudioPlugin::Store(exchange);
+  }
+  void InitProcessing() override {
+    MAudioPlugin::InitProcessing();
+    m_effect.InitProcessing(GetProcessedOutputChannels(), processingRate);
   }
 
   void ProcessNote(const MNoteEvent& event) override {
@@ -108,8 +105,8 @@ class EchoPlugin : public MAudioPlugin {
   bool ProcessMIDIController(int32_t offset, double, int32_t channel, int32_t controller, double value) override {
     GenerateNote(offset, channel, controller, value, true);
     if (controller == 7) {
-      m_gain.SetParameter(0, value, false);
-      m_gain.SendAutomation(0);
+      SetParameter(0, value, false);
+      SendAutomation(0, value);
     }
     return true;
   }
@@ -119,32 +116,19 @@ class EchoPlugin : public MAudioPlugin {
 
  protected:
   void Process(float** inputs, float** outputs, int32_t count) override {
-    const double gain = std::pow(10, m_gain.value.Get() / 20) * (m_invert.value.Get() ? -1 : 1);
-    for (int32_t channel = 0; channel < GetProcessedOutputChannels(); ++channel) {
-      m_delays[channel].Write(inputs[channel], count);
-      m_delays[channel].Read(outputs[channel], count);
-      for (int32_t i = 0; i < count; ++i) outputs[channel][i] *= static_cast<float>(gain);
-    }
+    m_effect.Process(nullptr, inputs, outputs, count);
   }
-  int32_t GetProcessingLatency() override { return m_delay.value.Get(); }
-  int32_t GetTailSize() override { return 1000; }
+  int32_t GetProcessingLatency() override { return m_effect.GetProcessingLatency(); }
+  int32_t GetTailSize() override { return m_effect.GetTailSize(); }
 
  private:
-  void FitDelay() {
-    MLockGuard guard(&processingLock);
-    for (MArrayQueue<float>& delay : m_delays) delay.Refill(m_delay.value.Get());
-    UpdateLatency();
-  }
-
-  ValueAdapter<MValueGain> m_gain{"Output gain", kNumber, 0.0, -24.0, 24.0};
-  ValueAdapter<MValueNumber<int32_t>> m_delay{"Delay", kNumber, 0, 0, 1000};
-  ValueAdapter<MValueList> m_shape{"Shape", kNumber, 0, kShapes, 3};
-  ValueAdapter<MValueList> m_invert{"Invert", kSwitch, 0, kOffOn, 2};
-  TimeAdapter m_time{*this};
-  ValueAdapter<MValueGain> m_hidden{"Hidden", kNumber, 0.0, -24.0, 24.0};
-  MArrayQueue<float> m_delays[kGroupStride];
+  EchoEffect m_effect;
 };
 
 }  // namespace
 
 std::unique_ptr<MAudioPlugin> CreateProductPlugin() { return std::make_unique<EchoPlugin>(); }
+
+intptr_t OmbrellAudioEffectPluginInterface(intptr_t effect, int32_t command, MPluginArguments* arguments) {
+  return PluginEntry<EchoEffect>(effect, command, arguments);
+}

@@ -146,7 +146,8 @@ TYPED_TEST(InterfaceTest, KeepsItsStateInEitherKindOfProject) {
   const std::string state = host.GetState();
   ExpectStateRestores<Vst2Instance>(state);
   ExpectStateRestores<Vst3Instance>(state);
-  const std::string plain = R"(<?xml version="1.0" encoding="utf-8"?><settings gain="12" delay="100" shape="Hard"/>)";
+  const std::string plain = R"(<?xml version="1.0"?>
+<settings parameterGain="12" parameterDelay="100" parameterShapeEnum="Hard"/>)";
   ExpectStateRestores<Vst2Instance>(plain);
   ExpectStateRestores<Vst3Instance>(plain);
 }

@@ -5,7 +5,7 @@
 #include <filesystem>
 
 #include "core/events/MEventLock.h"
-#include "plugin/effect/MPluginArguments.h"
+#include "plugin/effect/MPlugin.h"
 #include "plugin/hosts/Vst2Instance.h"
 #include "plugin/hosts/Vst3Instance.h"
 #include "plugin/module/MDynamicLibrary.h"
@@ -105,6 +105,17 @@ TEST(Module, AnswersServiceCallsOfTheModuleThatLoadedIt) {
     const Vst2Instance effect(again);
   }
   EXPECT_EQ(library.ServiceAccess("MRegisterAllPlugins", nullptr), 0);
+}
+
+TEST(Module, GivesTheEffectAloneToHostsOfTheFramework) {
+  const LoadedModule module;
+  auto* entry = module.Find<std::remove_pointer_t<MPluginFunction>>("OmbrellAudioEffectPluginInterface");
+  const intptr_t effect = entry(0, PluginGetObject, nullptr);
+  ASSERT_NE(effect, 0);
+  EXPECT_EQ(entry(effect, PluginGetObject, nullptr), effect);
+  const auto* block = reinterpret_cast<MPluginParameterBlock*>(entry(effect, PluginGetParameterBlock, nullptr));
+  EXPECT_EQ(block->parameters[0]->name, "Output gain");
+  EXPECT_EQ(entry(effect, PluginDelete, nullptr), 0);
 }
 
 // --- What it finds on disk
