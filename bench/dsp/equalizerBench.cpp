@@ -41,4 +41,23 @@ struct Stereo {
 void BM_StaticBands(benchmark::State& state) { Stereo(7).Run(state); }
 BENCHMARK(BM_StaticBands);
 
+void BM_DynamicBands(benchmark::State& state) {
+  Stereo stereo(7);
+  for (auto& band : stereo.processor.bands) {
+    band.dynamics.depth = 6;
+    band.dynamics.threshold = 0.3;
+  }
+  stereo.processor.UpdateFilters();
+  stereo.Run(state);
+}
+BENCHMARK(BM_DynamicBands);
+
+// What a moved parameter costs.
+void BM_UpdateFilters(benchmark::State& state) {
+  Stereo stereo(7);
+  for (auto& band : stereo.processor.bands) band.dynamics.depth = 6;
+  for (auto _ : state) stereo.processor.UpdateFilters();
+}
+BENCHMARK(BM_UpdateFilters);
+
 }  // namespace

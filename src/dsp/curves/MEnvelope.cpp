@@ -181,6 +181,11 @@ bool MEnvelope::IsConstantAt(double value) const {
                      [=](const Point* point) { return std::fabs(point->y - value) < kEqual; });
 }
 
+bool MEnvelope::HasSamePoints(const MEnvelope& other) const {
+  return std::equal(points.begin(), points.end(), other.points.begin(), other.points.end(),
+                    [](const Point* a, const Point* b) { return *a == *b; });
+}
+
 void MEnvelope::GetSmoothingBounds(int32_t index, double& left, double& right) const {
   const double x = points[index]->x;
   const bool hasPrevious = index > 0, hasNext = index + 1 < points.Count();

@@ -26,6 +26,8 @@ class MEnvelope {
     Point() = default;
     Point(double px, double py, double curvature = 0) : x(px), y(py), c(curvature) {}
 
+    bool operator==(const Point&) const = default;
+
     bool Has(uint8_t anyOf) const { return flags & anyOf; }
     void Set(uint8_t all, bool on) { flags = static_cast<uint8_t>(on ? flags | all : flags & ~all); }
 
@@ -82,6 +84,7 @@ class MEnvelope {
   int32_t FindSegment(double x) const;
   int32_t CountSelected() const;
   bool IsConstantAt(double value) const;  // also without points
+  bool HasSamePoints(const MEnvelope& other) const;
 
   // Where the rounding of the corner at a point may reach, and where it does.
   void GetSmoothingBounds(int32_t index, double& left, double& right) const;

@@ -2,17 +2,52 @@
 
 #include <algorithm>
 #include <bitset>
+#include <cmath>
 
 #include "dsp/equalizer/EqShapeGraphModel.h"
 #include "dsp/filters/MFilterChain.h"
+#include "dsp/simd/vectors.h"
 #include "values/units.h"
+#include "vector/simd.h"
 
 using OmbrellProcessorFilters::Cascade;
 using OmbrellProcessorFilters::FilterType;
 
-OmbrellProcessor::OmbrellProcessor() : m_sections(kSections) {}
+namespace {
 
-OmbrellProcessor::~OmbrellProcessor() = default;
+// What the detector of a band leaves out of the signal, as a factor to make up for it.
+double GetDetectorLoss(MBandType type, double frequency, double q) {
+  const double x = std::log10(frequency) - MBandPoint::kMinX;
+  switch (type) {
+    case MBandType::Peak: return 2 * std::sqrt(std::max(q, 0.25));
+    case MBandType::LowShelfHO:
+    case MBandType::LowShelf:
+    case MBandType::LowSlope: return (3 - x) * 0.3 + 1;
+    case MBandType::HighShelfHO:
+    case MBandType::HighShelf:
+    case MBandType::HighSlope: return x * 0.45 + 1;
+    default: return 1;
+  }
+}
+
+// Seconds: one period of what the band is about.
+double GetAutomaticAttack(const MDynamicBandPoint& band) {
+  const bool isLow =
+      band.type == MBandType::LowShelfHO || band.type == MBandType::LowShelf || band.type == MBandType::LowSlope;
+  return 1 / std::clamp(std::pow(10, band.x) * (isLow ? 0.5 : 1), 40.0, 1000.0);
+}
+
+float GetThreshold(const MDynamicBandPoint::Dynamics& dynamics) {
+  const double level = dynamics.threshold * dynamics.threshold;
+  switch (dynamics.shape) {
+    case MDynamicBandEqShape::Squared: return static_cast<float>(dynamics.threshold);
+    case MDynamicBandEqShape::Logarithmic:
+      return static_cast<float>(std::clamp(std::log(level), std::log(1e-10), -0.00001));
+    default: return static_cast<float>(level);
+  }
+}
+
+}  // namespace
 
 void OmbrellProcessor::SetChannelCount(int32_t count) {
   MLockGuard guard(lock);
@@ -28,59 +63,145 @@ void OmbrellProcessor::UpdateFilters() {
   std::bitset<kSections> before;
   for (int32_t i = 0; i < m_sectionCount; ++i) before.set(m_order[i]);
   m_sectionCount = 0;
+  m_monitoredPlace = -1;
+  m_hasDynamics = m_hasDifferentChannels = false;
 
   const int32_t soloBand = GetSoloBand();
   if (listening) {
-    Section& section = AddSection(kListenSection);
-    section.channels[0] = section.channels[1] = true;
-    section.filters.Design(
-        {FilterType::BandPass, 0, listenFrequency, m_sampleRate, NormalizedToQ(listenWidth), listenWidth, 1});
+    AddSection(kListenPlace)
+        .filters.Design(
+            {FilterType::BandPass, 0, listenFrequency, m_sampleRate, NormalizedToQ(listenWidth), listenWidth, 1});
   } else if (m_amount > 1e-20) {
     for (int32_t i = 0; i < BandPoint::kCount; ++i)
       if (bands[i].enabled && (soloBand < 0 || i == soloBand)) BuildBand(i);
   }
 
-  // What joins starts from silence.
-  for (int32_t i = 0; i < m_sectionCount; ++i)
-    if (!before[m_order[i]])
-      for (const auto& channel : m_channels) channel->sections[m_order[i]] = {};
-}
-
-void OmbrellProcessor::BuildBand(int32_t index) {
-  const BandPoint& band = bands[index];
-  const FilterType type = BandTypeToFilterType(band.type);
-  const bool hasGain = GetFilterTypeInfo(type).hasGain, isSolo = GetSoloBand() >= 0;
-  const double gain = m_amount * band.y;
-  if (hasGain && gain == 0 && !isSolo) return;
-  std::array<BandPoint::Section, BandPoint::kSections> parts;
-  // Filters without a gain have harmonics too.
-  int32_t count = band.GetSections(m_sampleRate, hasGain ? gain : 0.01, parts);
-  if (isSolo) count = std::min(count, 1);
-  for (int32_t i = 0; i < count; ++i) {
-    const BandPoint::Section& part = parts[i];
-    Section& section = AddSection(index * BandPoint::kSections + part.harmonic);
-    section.channels[0] = isSolo || band.left;
-    section.channels[1] = isSolo || band.right;
-    const Cascade::Parameters parameters{
-        type, gain * part.part, part.frequency, m_sampleRate, part.q, part.width, static_cast<double>(band.order)};
-    if (isSolo) {
-      section.filters.DesignDetector(parameters);
-    } else {
-      section.filters.Design(parameters);
+  for (int32_t i = 0; i < m_sectionCount; ++i) {
+    const int32_t place = m_order[i];
+    for (const auto& channel : m_channels) {
+      SectionState& state = channel->sections[place];
+      if (!before[place]) state = {};  // what joins starts from silence
+      if (m_sections[place].depth != 0) m_bandStates[place / BandPoint::kSections].follower.InitChannel(state.follower);
     }
   }
 }
 
 OmbrellProcessor::Section& OmbrellProcessor::AddSection(int32_t place) {
   m_order[m_sectionCount++] = place;
-  return m_sections[place];
+  Section& section = m_sections[place];
+  section.channels[0] = section.channels[1] = true;
+  section.gain = section.depth = 0;
+  return section;
+}
+
+void OmbrellProcessor::BuildBand(int32_t index) {
+  const BandPoint& band = bands[index];
+  const FilterType type = BandTypeToFilterType(band.type);
+  const bool hasGain = GetFilterTypeInfo(type).hasGain;
+  const double gain = m_amount * band.y, depth = hasGain && band.dynamics.enabled ? m_amount * band.dynamics.depth : 0;
+  const auto parametersOf = [&](const BandPoint::Section& part) {
+    return Cascade::Parameters{
+        type, gain * part.part, part.frequency, m_sampleRate, part.q, part.width, static_cast<double>(band.order)};
+  };
+  std::array<BandPoint::Section, BandPoint::kSections> parts;
+  // Filters without a gain have harmonics too.
+  const int32_t count =
+      band.GetSections(m_sampleRate, hasGain ? std::max(std::fabs(gain), std::fabs(depth)) : 0.01, parts);
+  const int32_t place = index * BandPoint::kSections;
+  if (GetSoloBand() >= 0) {
+    if (count > 0) AddSection(place).filters.DesignDetector(parametersOf(parts[0]));
+    return;
+  }
+  if (hasGain && gain == 0 && depth == 0) return;
+
+  if (depth != 0) SetupDynamics(index);
+  if (band.dynamics.linkChannels != 1 || !band.left || !band.right) m_hasDifferentChannels = true;
+  if (index == monitoredBand && count > 0) m_monitoredPlace = place;
+  for (int32_t i = 0; i < count; ++i) {
+    const Cascade::Parameters parameters = parametersOf(parts[i]);
+    Section& section = AddSection(place + parts[i].harmonic);
+    section.filters.Design(parameters);
+    section.channels[0] = band.left;
+    section.channels[1] = band.right;
+    section.gain = parameters.gain;
+    section.depth = depth * parts[i].part;
+    if (depth != 0 || index == monitoredBand) SetupDetector(band, section, parameters);
+  }
+}
+
+void OmbrellProcessor::SetupDynamics(int32_t index) {
+  const BandPoint& band = bands[index];
+  const BandPoint::Dynamics& dynamics = band.dynamics;
+  m_hasDynamics = true;
+  BandState& state = m_bandStates[index];
+  state.shape = dynamics.shape;
+  state.threshold = GetThreshold(dynamics);
+  state.levelFactor = static_cast<float>(std::pow(10, dynamics.levelGain / 20));
+  state.link = dynamics.linkChannels;
+
+  MDynamicsProcessorFollower::Settings settings;
+  settings.sampleRate = m_sampleRate;
+  settings.attack = dynamics.attack != 0 ? dynamics.attack : GetAutomaticAttack(band);
+  settings.release = dynamics.release;
+  if (settings.release == 0) {
+    settings.release = 5 * std::max(settings.attack, 0.001);
+    settings.releaseTimeMode = MReleaseTimeMode::Opto;
+    settings.threshold = 0;
+  }
+  state.follower.Setup(settings);
+
+  state.hasGainShape = dynamics.gainShapeEnabled;
+  if (!state.hasGainShape ||
+      (state.shapeShift == dynamics.gainShapeShift && state.shapeScale == dynamics.gainShapeScale &&
+       state.drawnShape.HasSamePoints(band.gainShape)))
+    return;
+  state.drawnShape = band.gainShape;
+  state.shapeShift = dynamics.gainShapeShift;
+  state.shapeScale = dynamics.gainShapeScale;
+  MEnvelope shape = band.gainShape;
+  shape.Offset(0, state.shapeShift, true);
+  shape.ScaleY(state.shapeScale, true);
+  state.gainShape.Build(shape);
+}
+
+void OmbrellProcessor::SetupDetector(const BandPoint& band, Section& section, Cascade::Parameters parameters) {
+  const BandPoint::Dynamics& dynamics = band.dynamics;
+  section.sideChain = dynamics.sideChain;
+  section.slope = section.depth;
+  if (dynamics.mode == MDynamicBandEqMode::EntireSpectrum) {
+    section.detector.Clear();
+  } else {
+    parameters.gain = 0;
+    section.detector.DesignDetector(parameters);
+  }
+  if (dynamics.mode == MDynamicBandEqMode::FilteredCompensated)
+    section.slope *= GetDetectorLoss(band.type, parameters.frequency, parameters.q);
+  if (!dynamics.bandPassEnabled) return;
+  if (dynamics.highPass > BandPoint::kMinX) {
+    section.detector.Add(MAudioFilters::FilterType::HighPass, 0, std::pow(10, dynamics.highPass), m_sampleRate,
+                         NormalizedToQ(dynamics.highPassWidth));
+    section.slope *= (dynamics.highPass - BandPoint::kMinX) * 0.45 + 1;
+  }
+  if (dynamics.lowPass < BandPoint::kMaxX) {
+    section.detector.Add(MAudioFilters::FilterType::LowPass, 0, std::pow(10, dynamics.lowPass), m_sampleRate,
+                         NormalizedToQ(dynamics.lowPassWidth));
+    section.slope *= (3 - (dynamics.lowPass - BandPoint::kMinX)) * 0.3 + 1;
+  }
 }
 
 void OmbrellProcessor::AddBandsTo(int32_t channel, EqShapeGraphModel& model) const {
   for (int32_t i = 0; i < m_sectionCount; ++i) {
-    const Section& section = m_sections[m_order[i]];
+    const int32_t place = m_order[i];
+    const Section& section = m_sections[place];
     if (!section.channels[channel % 2]) continue;
-    for (int32_t k = 0; k < section.filters.Count(); ++k) model.Add(section.filters[k]);
+    for (int32_t k = 0; k < section.filters.Count(); ++k) {
+      MAudioFilters::Filter filter = section.filters[k];
+      if (section.depth != 0 && channel < ChannelCount()) {
+        const double gain = section.gain + m_channels[channel]->sections[place].dynamicGain;
+        filter.Compute(std::pow(10, gain * section.filters.GetWeight(k) / 40));
+      }
+      model.Add(filter);
+    }
   }
 }
 
@@ -89,37 +210,156 @@ void OmbrellProcessor::AddBandsTo(int32_t channel, EqShapeGraphModel& model) con
 void OmbrellProcessor::ProcessBlock(const float* const* inputs, const float* const* sideChains, float* const* outputs,
                                     int32_t n) {
   for (int32_t done = 0; done < n; done += kBlock) {
+    static constexpr float kSilence[kBlock] = {};
     Block block;
     block.n = std::min(n - done, kBlock);
-    for (size_t i = 0; i < m_channels.size(); ++i) {
+    for (int32_t i = 0; i < ChannelCount(); ++i) {
       block.inputs[i] = inputs[i] + done;
-      block.sideChains[i] = sideChains[i] ? sideChains[i] + done : nullptr;
+      block.sideChains[i] = sideChains[i] ? sideChains[i] + done : kSilence;
       block.outputs[i] = outputs[i] + done;
     }
     Process(block);
   }
 }
 
-void OmbrellProcessor::Process(const Block& block) { FilterStatic(block, 0, processesBands ? m_sectionCount : 0); }
+void OmbrellProcessor::Process(const Block& block) {
+  const int32_t count = processesBands && m_monitoredPlace < 0 ? m_sectionCount : 0;
+  const int32_t meteredPlace = meteredBand * BandPoint::kSections;
+  int32_t i = 0;
+  do {
+    int32_t next = i;
+    for (; next < count && m_sections[m_order[next]].depth == 0; ++next)
+      if (m_order[next] == meteredPlace)
+        for (const int32_t channel : {0, 1}) Meter(channel, 0, {0, 0}, block.n);
+    FilterStatic(block, i, next);
+    if (next < count) FilterDynamic(block, m_order[next]);
+    i = next + 1;
+  } while (i < count);
+  if (processesBands && m_monitoredPlace >= 0) Monitor(block);
+}
 
 void OmbrellProcessor::FilterStatic(const Block& block, int32_t first, int32_t last) {
-  const auto channelCount = static_cast<int32_t>(m_channels.size());
-  for (int32_t c = 0; c < channelCount; c += 2) {
+  for (int32_t c = 0; c < ChannelCount(); c += 2) {
     ChannelState* const left = m_channels[c].get();
-    ChannelState* const right = c + 1 < channelCount ? m_channels[c + 1].get() : nullptr;
-    MFilterChain chain((first ? block.outputs : block.inputs) + c, block.outputs + c, right ? 2 : 1, block.n);
+    ChannelState* const right = c + 1 < ChannelCount() ? m_channels[c + 1].get() : nullptr;
+    MFilterChain chain(first ? block.outputs + c : block.inputs + c, block.outputs + c, right ? 2 : 1, block.n);
     if (first == 0) AddCutsTo(chain, left->cuts, right ? &right->cuts : nullptr);
     for (int32_t i = first; i < last; ++i) {
       const int32_t place = m_order[i];
       const Section& section = m_sections[place];
-      const auto runners = [&](ChannelState* channel, int32_t side) -> MIIRFilterRunner* {
-        if (!channel || !section.channels[side]) return nullptr;
-        MIirStageList& stages = channel->sections[place].filters;
-        stages.Prepare(section.filters.Count());
-        return stages.Data();
+      const auto runners = [&](ChannelState* channel, int32_t side) {
+        return channel && section.channels[side] ? channel->sections[place].filters.Prepare(section.filters.Count())
+                                                 : nullptr;
       };
       section.filters.AddTo(chain, runners(left, 0), runners(right, 1));
     }
     chain.Finish();
   }
+}
+
+void OmbrellProcessor::FilterDynamic(const Block& block, int32_t place) {
+  const Section& section = m_sections[place];
+  const int32_t channelCount = ChannelCount(), n = block.n;
+  float signals[kMaxChannels][kBlock], sum[kBlock] = {};
+  float* pointers[kMaxChannels];
+  std::transform(std::begin(signals), std::end(signals), pointers, [](float* signal) { return signal; });
+  Detect(block, place, pointers);
+  for (int32_t c = 0; c < channelCount; ++c) {
+    MultiplyVectorsScaled(signals[c], signals[c], signals[c], n, 1);
+    SimdAddInPlace32f(signals[c], sum, n);
+  }
+
+  // Linked channels have one level, and one gain.
+  const double link = channelCount > 1 ? m_bandStates[place / BandPoint::kSections].link : 1;
+  const int32_t together = link == 1 ? channelCount : 1;
+  for (int32_t first = 0; first < channelCount; first += together) {
+    if (together == 1 && !section.channels[first % 2]) continue;
+    float gains[kBlock], level;
+    MixVectors(gains, signals[first], static_cast<float>(2 * (1 - link)), sum,
+               static_cast<float>(2 * link / channelCount), n);
+    const GainRange range = ComputeGains(place, m_channels[first]->sections[place], gains, n, level);
+    SimdAddConstInPlace32f(static_cast<float>(section.gain), gains, n);
+
+    float* channels[2];
+    MIIRFilterRunner* runners[2];
+    int32_t count = 0;
+    for (int32_t c = first; c < first + together; ++c) {
+      SectionState& state = m_channels[c]->sections[place];
+      state.dynamicGain = section.depth < 0 ? range.low : range.high;
+      if (place == meteredBand * BandPoint::kSections) Meter(c, level, range, n);
+      if (section.channels[c % 2]) {
+        channels[count] = block.outputs[c];
+        runners[count++] = state.filters.Prepare(section.filters.Count());
+      }
+      if (count == 2 || (count == 1 && c + 1 == first + together)) {
+        section.filters.ProcessDynamic(gains, n, channels, runners, count);
+        count = 0;
+      }
+    }
+  }
+}
+
+void OmbrellProcessor::Detect(const Block& block, int32_t place, float* const* signals) {
+  const Section& section = m_sections[place];
+  for (int32_t c = 0; c < ChannelCount(); c += 2) {
+    const int32_t count = std::min(ChannelCount() - c, 2);
+    MFilterChain chain(section.sideChain ? block.sideChains + c : block.outputs + c, signals + c, count, block.n);
+    const auto runners = [&](int32_t channel) {
+      return m_channels[channel]->sections[place].detector.Prepare(section.detector.Count());
+    };
+    section.detector.AddTo(chain, runners(c), count == 2 ? runners(c + 1) : nullptr);
+    chain.Finish();
+  }
+}
+
+OmbrellProcessor::GainRange OmbrellProcessor::ComputeGains(int32_t place, SectionState& state, float* values, int32_t n,
+                                                           float& level) {
+  const Section& section = m_sections[place];
+  BandState& band = m_bandStates[place / BandPoint::kSections];
+  level = band.follower.ProcessBlock(state.follower, values, n) * band.levelFactor;
+  if (band.levelFactor != 1) ScaleVectorInPlace(values, n, band.levelFactor);
+
+  if (band.shape == MDynamicBandEqShape::Logarithmic) {
+    SimdAddConstInPlace32f(1e-15f, values, n);
+    SimdLn32f(values, values, n);
+    SimdAddConstInPlace32f(-band.threshold, values, n);
+    ScaleVectorInPlace(values, n, -1 / band.threshold);
+    ClampVectorInPlace(values, n, 0, 1);
+  } else {
+    if (band.shape == MDynamicBandEqShape::Squared) SimdSqrt32f(values, values, n);
+    if (band.threshold > 0.00001f) {
+      SimdAddConstInPlace32f(-band.threshold, values, n);
+      SimdThresholdBelowInPlace32f(values, n, 0);
+    }
+  }
+  if (band.hasGainShape)
+    for (int32_t i = 0; i < n; ++i) values[i] = static_cast<float>(band.gainShape.GetValueAt(values[i]));
+
+  ScaleVectorInPlace(values, n, static_cast<float>(section.slope));
+  const auto limit = static_cast<float>(section.depth);
+  if (limit < 0) {
+    SimdThresholdBelowInPlace32f(values, n, limit);
+  } else {
+    SimdThresholdAboveInPlace32f(values, n, limit);
+  }
+  GainRange range;
+  SimdMinMax32f(values, n, &range.low, &range.high);
+  return range;
+}
+
+void OmbrellProcessor::Monitor(const Block& block) {
+  Detect(block, m_monitoredPlace, block.outputs);
+  if (m_monitoredPlace != meteredBand * BandPoint::kSections) return;
+  float level = 0;
+  for (int32_t c = 0; c < ChannelCount(); ++c) level = std::max(level, FindPeakAbsolute(block.outputs[c], block.n));
+  for (const int32_t channel : {0, 1})
+    if (levelMeter) levelMeter->AddPeak(channel, level, block.n);
+}
+
+void OmbrellProcessor::Meter(int32_t channel, float level, GainRange gains, int32_t n) const {
+  if (channel > 1) return;
+  if (levelMeter) levelMeter->AddPeak(channel, level, n);
+  if (!gainMeter) return;
+  gainMeter->AddPeak(channel, gains.low, n);
+  gainMeter->AddSecondPeak(channel, gains.high, n);
 }

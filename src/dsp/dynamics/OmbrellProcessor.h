@@ -1,15 +1,18 @@
-// The equalizer of the product: seven bands whose gains can move with the level of the sound.
+// The equalizer of the product: seven bands, whose gains can follow the level of the sound.
 //
 //   processor.SetChannelCount(2);
 //   processor.Prepare(sampleRate, amount);
-//   processor.ProcessBlock(inputs, sideChains, outputs, n);      on the audio thread, for each block
+//   processor.ProcessBlock(inputs, sideChains, outputs, n);   on the audio thread, for each block
 //
-// Only SetChannelCount allocates.
+// Nothing allocates but SetChannelCount, and UpdateFilters when a drawn gain shape changed.
 #pragma once
 
 #include <memory>
 #include <vector>
 
+#include "dsp/curves/MEnvelopeComputer.h"
+#include "dsp/dynamics/MDynamicsProcessorFollower.h"
+#include "dsp/dynamics/MMeterInput.h"
 #include "dsp/equalizer/MEqualizerBase.h"
 #include "dsp/filters/Cascade.h"
 
@@ -17,56 +20,108 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
  public:
   static constexpr int32_t kMaxChannels = 8;
 
-  OmbrellProcessor();
-  ~OmbrellProcessor() override;
+  OmbrellProcessor() : m_sections(kSections) {}
 
-  // Up to 8, of which the even ones are left and the odd ones right. All of them forget what they heard.
+  // Up to 8; the even ones are left channels. All of them forget what they heard.
   void SetChannelCount(int32_t count);
 
   void UpdateFilters() override;
 
-  // An output may be its input. A channel without a side-chain, null, has a silent one.
+  // An output may be its input. A channel whose side-chain is null has a silent one.
   void ProcessBlock(const float* const* inputs, const float* const* sideChains, float* const* outputs, int32_t n);
 
+  // Instead of the equalized sound, the one that a band measures the level of. -1 for none.
+  int32_t monitoredBand = -1;
+
+  // What a band measures, and between which gains in dB it moves. -1 for none; the meters belong to the editor.
+  int32_t meteredBand = -1;
+  MMeterInput* levelMeter = nullptr;
+  MMeterInput* gainMeter = nullptr;
+
+  // The curve moves by itself.
+  bool HasDynamics() const { return m_hasDynamics; }
+  // The channels have curves of their own.
+  bool HasDifferentChannels() const { return m_hasDifferentChannels; }
   int32_t GetSectionCount() const { return m_sectionCount; }
 
  protected:
   void AddBandsTo(int32_t channel, EqShapeGraphModel& model) const override;
 
  private:
-  // One of the filters that the bands consist of: a band itself, one of its harmonics, or what is listened to. Each has
-  // its own place, so that it keeps its past when others come and go.
+  // The filter of a band, of one of its harmonics, or of what is listened to.
   struct Section {
-    bool channels[2];  // left, right
     OmbrellProcessorFilters::Cascade filters;
+    OmbrellProcessorFilters::Cascade detector;  // leaves what the band measures the level of
+    bool sideChain;                             // it gets the side-chain
+    bool channels[2];                           // left, right
+    double gain;                                // dB, at rest
+    double depth;                               // the most that the dynamics add; 0 for none
+    double slope;                               // what they add for each unit of the level
   };
-  static constexpr int32_t kListenSection = BandPoint::kCount * BandPoint::kSections;
-  static constexpr int32_t kSections = kListenSection + 1;
+  // Each has a place of its own, so that it keeps its past when others come and go.
+  static constexpr int32_t kListenPlace = BandPoint::kCount * BandPoint::kSections;
+  static constexpr int32_t kSections = kListenPlace + 1;
+
+  // How a band and its harmonics answer to the level.
+  struct BandState {
+    MDynamicsProcessorFollower follower;
+    MDynamicBandEqShape shape;
+    float threshold;  // in the measure of the shape
+    float levelFactor;
+    double link;
+    bool hasGainShape;
+    MEnvelopeComputer gainShape;
+    // What that was made of.
+    MEnvelope drawnShape;
+    double shapeShift = 0, shapeScale = 0;
+  };
 
   struct SectionState {
     MIirStageList filters;
+    MIirStageList detector;
+    MDynamicsProcessorFollower::ChannelState follower;
+    double dynamicGain = 0;  // dB, the latest
   };
   struct ChannelState {
     CutRunners cuts;
     std::array<SectionState, kSections> sections;
   };
 
-  static constexpr int32_t kBlock = 256;
+  static constexpr int32_t kBlock = OmbrellProcessorFilters::Cascade::kBlock;
   struct Block {
     const float* inputs[kMaxChannels];
     const float* sideChains[kMaxChannels];
     float* outputs[kMaxChannels];
     int32_t n;
   };
+  struct GainRange {
+    float low, high;
+  };
 
-  void BuildBand(int32_t index);
+  void BuildBand(int32_t band);
   Section& AddSection(int32_t place);
-  void Process(const Block& block);
-  // Runs sections from the list, with the cuts in front of the first.
-  void FilterStatic(const Block& block, int32_t first, int32_t last);
+  void SetupDynamics(int32_t band);
+  // Also works out the section's slope.
+  void SetupDetector(const BandPoint& band, Section& section, OmbrellProcessorFilters::Cascade::Parameters parameters);
 
-  std::vector<Section> m_sections;
-  std::array<int32_t, kSections> m_order;  // the places of those in use, one behind the other
+  int32_t ChannelCount() const { return static_cast<int32_t>(m_channels.size()); }
+  void Process(const Block& block);
+  // Runs the sections of a part of the order; the cuts come before the first.
+  void FilterStatic(const Block& block, int32_t first, int32_t last);
+  void FilterDynamic(const Block& block, int32_t place);
+  // Brings every channel's signal to where its level is measured.
+  void Detect(const Block& block, int32_t place, float* const* signals);
+  // Turns powers into what the dynamics add to the gain, in dB.
+  GainRange ComputeGains(int32_t place, SectionState& state, float* values, int32_t n, float& level);
+  void Monitor(const Block& block);
+  void Meter(int32_t channel, float level, GainRange gains, int32_t n) const;
+
+  std::vector<Section> m_sections;         // by place
+  std::array<int32_t, kSections> m_order;  // the places in use, one behind the other
   int32_t m_sectionCount = 0;
+  int32_t m_monitoredPlace = -1;
+  std::array<BandState, BandPoint::kCount> m_bandStates;
+  bool m_hasDynamics = true;
+  bool m_hasDifferentChannels = false;
   std::vector<std::unique_ptr<ChannelState>> m_channels;
 };

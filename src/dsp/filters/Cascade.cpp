@@ -5,6 +5,10 @@
 #include <numbers>
 
 #include "core/rounding.h"
+#include "dsp/filters/GainFilter.h"
+#include "dsp/filters/MStereoFilter.h"
+#include "dsp/simd/vectors.h"
+#include "vector/simd.h"
 
 namespace OmbrellProcessorFilters {
 
@@ -30,6 +34,33 @@ double ParallelGainDb(double gain) { return 20 * std::log10(1 + std::pow(10, gai
 
 // The narrower the band, the steeper its edges.
 double OrderOfWidth(double width) { return 10 * (1 - width) * (1 - width); }
+
+// Filters a channel or two, with a filter for each sample. compute(amplitudes) works two of them out at once.
+template <class Compute>
+void FilterSamples(const float* amplitudes, int32_t n, float* left, float* right, MStereoFilter& filter,
+                   Compute compute) {
+  const auto step = [&](int32_t i) {
+    const __m128d y = filter.Step(_mm_set_pd(right[i], left[i]));
+    right[i] = static_cast<float>(_mm_cvtsd_f64(_mm_unpackhi_pd(y, y)));
+    left[i] = static_cast<float>(_mm_cvtsd_f64(y));
+  };
+  for (int32_t i = 0; i < n; i += 2) {
+    const auto two = compute(__m128d{amplitudes[i], amplitudes[i + 1]});
+    filter.b0 = _mm_unpacklo_pd(two.b0, two.b0);
+    filter.b1 = _mm_unpacklo_pd(two.b1, two.b1);
+    filter.b2 = _mm_unpacklo_pd(two.b2, two.b2);
+    filter.c1 = _mm_unpacklo_pd(two.c1, two.c1);
+    filter.c2 = _mm_unpacklo_pd(two.c2, two.c2);
+    step(i);
+    if (i + 1 == n) break;
+    filter.b0 = _mm_unpackhi_pd(two.b0, two.b0);
+    filter.b1 = _mm_unpackhi_pd(two.b1, two.b1);
+    filter.b2 = _mm_unpackhi_pd(two.b2, two.b2);
+    filter.c1 = _mm_unpackhi_pd(two.c1, two.c1);
+    filter.c2 = _mm_unpackhi_pd(two.c2, two.c2);
+    step(i + 1);
+  }
+}
 
 }  // namespace
 
@@ -92,6 +123,31 @@ void Cascade::DesignDetector(const Parameters& band) {
     case FilterType::HighShelf: return difference(Section::HighShelf);
     case FilterType::AllPass: return;
     default: return Design(band);
+  }
+}
+
+void Cascade::ProcessDynamic(const float* gains, int32_t n, float* const* channels, MIIRFilterRunner* const* runners,
+                             int32_t channelCount) const {
+  float amplitudes[kBlock + 1];
+  float* const second = channels[channelCount - 1];  // a single channel goes through both lanes
+  for (int32_t k = 0; k < Count(); ++k) {
+    if (k == 0 || m_weights[k] != m_weights[k - 1]) {
+      ScaleVector(amplitudes, gains, n, static_cast<float>(m_weights[k] * std::numbers::ln10 / 40));
+      SimdExp32f(amplitudes, amplitudes, n);
+      amplitudes[n] = 1;
+    }
+    const MAudioFilters::Filter& filter = (*this)[k];
+    MIIRFilterRunner *const left = runners[0] + k, *const right = channelCount > 1 ? runners[1] + k : nullptr;
+    MStereoFilter stereo;
+    stereo.Load(left, right);
+    if (filter.type == Section::Peak) {
+      FilterSamples(amplitudes, n, channels[0], second, stereo,
+                    [&](__m128d amplitude) { return ComputePeak(filter, amplitude); });
+    } else {
+      FilterSamples(amplitudes, n, channels[0], second, stereo,
+                    [&](__m128d amplitude) { return ComputeShelf(filter, amplitude, _mm_sqrt_pd(amplitude)); });
+    }
+    stereo.Save(left, right);
   }
 }
 

@@ -28,6 +28,12 @@ class Cascade : public MFilterCascade {
   // The gain of a filter in dB for each dB of the band's.
   double GetWeight(int32_t index) const { return m_weights[index]; }
 
+  // Filters one or two channels in place while the band's gain moves: a gain in dB for each of up to kBlock samples.
+  // All filters must have a gain. The runners are those of the band at rest, which continues without a break.
+  static constexpr int32_t kBlock = 256;
+  void ProcessDynamic(const float* gains, int32_t n, float* const* channels, MIIRFilterRunner* const* runners,
+                      int32_t channelCount) const;
+
  private:
   void AddSection(const Parameters& band, MAudioFilters::FilterType type, double frequency, double q, double weight);
   void AddButterworth(const Parameters& band, MAudioFilters::FilterType type);

@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "core/MException.h"
+#include "dsp/filters/GainFilter.h"
 
 namespace MAudioFilters {
 
@@ -33,59 +34,28 @@ void Filter::Setup(FilterType newType, double newGain, double newFrequency, doub
 }
 
 void Filter::Compute(double amplitude) {
-  const double A = amplitude, c = cosW0, a = alpha;
-  double B0, B1, B2, A0 = 1 + a, A1 = -2 * c, A2 = 1 - a;
+  const double c = cosW0, a = alpha, k = 1 / (1 + a), e = kDenormalOffset;
+  const auto set = [&](const Coefficients<double>& x) {
+    b0 = x.b0;
+    b1 = x.b1;
+    b2 = x.b2;
+    c1 = x.c1;
+    c2 = x.c2;
+  };
+  const auto setNumerator = [&](double B0, double B1, double B2) {
+    set({B0 * k + e, B1 * k + e, B2 * k + e, 2 * c * k + e, (a - 1) * k + e});
+  };
   switch (type) {
-    case FilterType::Peak:
-      B0 = 1 + a * A;
-      B1 = -2 * c;
-      B2 = 1 - a * A;
-      A0 = 1 + a / A;
-      A2 = 1 - a / A;
-      break;
+    case FilterType::Peak: return set(ComputePeak(*this, amplitude));
     case FilterType::LowShelf:
-    case FilterType::HighShelf: {
-      // One is the mirror image of the other.
-      const double m = type == FilterType::LowShelf ? c : -c, sign = type == FilterType::LowShelf ? 1 : -1;
-      const double s = 2 * std::sqrt(A) * a;
-      B0 = A * ((A + 1) - (A - 1) * m + s);
-      B1 = sign * 2 * A * ((A - 1) - (A + 1) * m);
-      B2 = A * ((A + 1) - (A - 1) * m - s);
-      A0 = (A + 1) + (A - 1) * m + s;
-      A1 = sign * -2 * ((A - 1) + (A + 1) * m);
-      A2 = (A + 1) + (A - 1) * m - s;
-      break;
-    }
-    case FilterType::LowPass:
-      B1 = 1 - c;
-      B0 = B2 = B1 / 2;
-      break;
-    case FilterType::HighPass:
-      B1 = -(1 + c);
-      B0 = B2 = -B1 / 2;
-      break;
-    case FilterType::BandPass:
-      B0 = a;
-      B1 = 0;
-      B2 = -a;
-      break;
-    case FilterType::Notch:
-      B0 = B2 = 1;
-      B1 = -2 * c;
-      break;
-    case FilterType::AllPass:
-      B0 = 1 - a;
-      B1 = -2 * c;
-      B2 = 1 + a;
-      break;
+    case FilterType::HighShelf: return set(ComputeShelf(*this, amplitude, std::sqrt(amplitude)));
+    case FilterType::LowPass: return setNumerator((1 - c) / 2, 1 - c, (1 - c) / 2);
+    case FilterType::HighPass: return setNumerator((1 + c) / 2, -(1 + c), (1 + c) / 2);
+    case FilterType::BandPass: return setNumerator(a, 0, -a);
+    case FilterType::Notch: return setNumerator(1, -2 * c, 1);
+    case FilterType::AllPass: return setNumerator(1 - a, -2 * c, 1 + a);
     default: throw MException("", "Invalid filter type.", MExceptionBadArgument);
   }
-  const double k = 1 / A0, e = kDenormalOffset;
-  b0 = B0 * k + e;
-  b1 = B1 * k + e;
-  b2 = B2 * k + e;
-  c1 = e - A1 * k;
-  c2 = e - A2 * k;
 }
 
 void Filter::AddConstant(double k) {

@@ -1,25 +1,8 @@
 #include "dsp/filters/MFilterChain.h"
 
-#include <emmintrin.h>
-
 #include <algorithm>
 
-namespace {
-
-// A filter over both channels at once, and the samples that it gave last.
-struct Pair {
-  __m128d b0, b1, b2, c1, c2, z1, z2;
-  __m128d output = _mm_setzero_pd();
-
-  void Step(__m128d x) {
-    const __m128d y = _mm_add_pd(_mm_mul_pd(b0, x), z1);
-    z1 = _mm_add_pd(_mm_add_pd(_mm_mul_pd(b1, x), z2), _mm_mul_pd(c1, y));
-    z2 = _mm_add_pd(_mm_mul_pd(b2, x), _mm_mul_pd(c2, y));
-    output = _mm_add_pd(y, _mm_set1_pd(MAudioFilters::kDenormalOffset));
-  }
-};
-
-}  // namespace
+#include "dsp/filters/MStereoFilter.h"
 
 MFilterChain::MFilterChain(const float* const* inputs, float* const* outputs, int32_t channelCount, int32_t n)
     : m_n(n) {
@@ -52,32 +35,34 @@ void MFilterChain::Finish() {
 template <int32_t count>
 void MFilterChain::Run() {
   static constexpr MAudioFilters::Filter kPass;
-  MIIRFilterRunner unused;
-  Pair pairs[count];
+  MStereoFilter filters[count];
 #pragma GCC unroll 4
   for (int32_t k = 0; k < count; ++k) {
     const Stage& stage = m_stages[k];
     const MAudioFilters::Filter& first = stage.runners[0] ? *stage.filter : kPass;
     const MAudioFilters::Filter& second = stage.runners[1] ? *stage.filter : kPass;
-    const MIIRFilterRunner& left = stage.runners[0] ? *stage.runners[0] : unused;
-    const MIIRFilterRunner& right = stage.runners[1] ? *stage.runners[1] : unused;
-    pairs[k] = {_mm_set_pd(second.b0, first.b0), _mm_set_pd(second.b1, first.b1), _mm_set_pd(second.b2, first.b2),
-                _mm_set_pd(second.c1, first.c1), _mm_set_pd(second.c2, first.c2), _mm_set_pd(right.z1, left.z1),
-                _mm_set_pd(right.z2, left.z2)};
+    filters[k].b0 = _mm_set_pd(second.b0, first.b0);
+    filters[k].b1 = _mm_set_pd(second.b1, first.b1);
+    filters[k].b2 = _mm_set_pd(second.b2, first.b2);
+    filters[k].c1 = _mm_set_pd(second.c1, first.c1);
+    filters[k].c2 = _mm_set_pd(second.c2, first.c2);
+    filters[k].Load(stage.runners[0], stage.runners[1]);
   }
   const float *const in0 = m_inputs[0], *const in1 = m_inputs[1];
   float *const out0 = m_outputs[0], *const out1 = m_outputs[1];
   const int32_t n = m_n;
+  const __m128d offset = _mm_set1_pd(MAudioFilters::kDenormalOffset);
+  __m128d latest[count] = {};  // what each filter gave last
   // Every filter takes what the one before it gave a step earlier, so that none waits for another. They are at
   // different samples then: at the ends of the block not all of them run.
   const auto step = [&](int32_t i, auto isInBlock) {
 #pragma GCC unroll 4
     for (int32_t k = count - 1; k > 0; --k)
-      if (isInBlock(i - k)) pairs[k].Step(pairs[k - 1].output);
-    if (isInBlock(i)) pairs[0].Step(_mm_set_pd(in1[i], in0[i]));
+      if (isInBlock(i - k)) latest[k] = _mm_add_pd(filters[k].Step(latest[k - 1]), offset);
+    if (isInBlock(i)) latest[0] = _mm_add_pd(filters[0].Step(_mm_set_pd(in1[i], in0[i])), offset);
     const int32_t done = i - (count - 1);
     if (!isInBlock(done)) return;
-    const __m128 y = _mm_cvtpd_ps(pairs[count - 1].output);
+    const __m128 y = _mm_cvtpd_ps(latest[count - 1]);
     out1[done] = _mm_cvtss_f32(_mm_shuffle_ps(y, y, 1));
     out0[done] = _mm_cvtss_f32(y);
   };
@@ -87,12 +72,5 @@ void MFilterChain::Run() {
   for (; i < n; ++i) step(i, [](int32_t) { return true; });
   for (; i < n + count - 1; ++i) step(i, isInBlock);
 #pragma GCC unroll 4
-  for (int32_t k = 0; k < count; ++k) {
-    const Stage& stage = m_stages[k];
-    if (MIIRFilterRunner* runner = stage.runners[0]) *runner = {_mm_cvtsd_f64(pairs[k].z1), _mm_cvtsd_f64(pairs[k].z2)};
-    if (MIIRFilterRunner* runner = stage.runners[1]) {
-      runner->z1 = _mm_cvtsd_f64(_mm_unpackhi_pd(pairs[k].z1, pairs[k].z1));
-      runner->z2 = _mm_cvtsd_f64(_mm_unpackhi_pd(pairs[k].z2, pairs[k].z2));
-    }
-  }
+  for (int32_t k = 0; k < count; ++k) filters[k].Save(m_stages[k].runners[0], m_stages[k].runners[1]);
 }

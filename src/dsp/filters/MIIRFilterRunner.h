@@ -17,10 +17,11 @@ class MIirStageList {
   // The most sections that any design makes: both edges of a band shelf, each fading from nine sections to ten.
   static constexpr int32_t kCapacity = 38;
 
-  // Makes the list fit a cascade. Another length than before starts from silence.
-  void Prepare(int32_t count) {
+  // Answers the runners for a cascade. Another length than before starts from silence.
+  MIIRFilterRunner* Prepare(int32_t count) {
     if (count != m_count) Reset();
     m_count = count;
+    return Data();
   }
   void Reset() {
     m_runners = {};
