@@ -248,8 +248,9 @@ void OmbrellProcessor::FilterStatic(const Block& block, int32_t first, int32_t l
       const int32_t place = m_order[i];
       const Section& section = m_sections[place];
       const auto runners = [&](ChannelState* channel, int32_t side) {
-        return channel && section.channels[side] ? channel->sections[place].filters.Prepare(section.filters.Count())
-                                                 : nullptr;
+        return channel && section.channels[side]
+                   ? channel->sections[place].filters.Prepare(section.filters.GetUsedRunners())
+                   : nullptr;
       };
       section.filters.AddTo(chain, runners(left, 0), runners(right, 1));
     }
@@ -289,7 +290,7 @@ void OmbrellProcessor::FilterDynamic(const Block& block, int32_t place) {
       if (place == meteredBand * BandPoint::kSections) Meter(c, level, range, n);
       if (section.channels[c % 2]) {
         channels[count] = block.outputs[c];
-        runners[count++] = state.filters.Prepare(section.filters.Count());
+        runners[count++] = state.filters.Prepare(section.filters.GetUsedRunners());
       }
       if (count == 2 || (count == 1 && c + 1 == first + together)) {
         section.filters.ProcessDynamic(gains, n, channels, runners, count);
@@ -305,7 +306,7 @@ void OmbrellProcessor::Detect(const Block& block, int32_t place, float* const* s
     const int32_t count = std::min(ChannelCount() - c, 2);
     MFilterChain chain(section.sideChain ? block.sideChains + c : block.outputs + c, signals + c, count, block.n);
     const auto runners = [&](int32_t channel) {
-      return m_channels[channel]->sections[place].detector.Prepare(section.detector.Count());
+      return m_channels[channel]->sections[place].detector.Prepare(section.detector.GetUsedRunners());
     };
     section.detector.AddTo(chain, runners(c), count == 2 ? runners(c + 1) : nullptr);
     chain.Finish();

@@ -137,7 +137,9 @@ void Cascade::ProcessDynamic(const float* gains, int32_t n, float* const* channe
       amplitudes[n] = 1;
     }
     const MAudioFilters::Filter& filter = (*this)[k];
-    MIIRFilterRunner *const left = runners[0] + k, *const right = channelCount > 1 ? runners[1] + k : nullptr;
+    MIIRFilterRunner *const left = runners[0] + GetRunner(k), *const right = channelCount > 1
+                                                                                 ? runners[1] + GetRunner(k)
+                                                                                 : nullptr;
     MStereoFilter stereo;
     stereo.Load(left, right);
     if (filter.type == Section::Peak) {
@@ -164,8 +166,13 @@ void Cascade::AddButterworth(const Parameters& band, Section type) {
     AddSection(band, type, band.frequency, GetButterworthQ(count, i) * (i ? 1 : band.q / kFlatQ), 1);
 }
 
-void Cascade::AddTableCascade(const Parameters& band, Section type, double frequency, int32_t count, double weight) {
-  for (int32_t i = 0; i < count; ++i) AddSection(band, type, frequency, GetButterworthQ(count, i), weight / count);
+void Cascade::AddTableCascade(const Parameters& band, Section type, double frequency, int32_t count, double weight,
+                              int32_t firstRunner) {
+  for (int32_t i = 0; i < count; ++i) {
+    const int32_t before = Count();
+    AddSection(band, type, frequency, GetButterworthQ(count, i), weight / count);
+    if (Count() > before) SetRunner(firstRunner + i);
+  }
 }
 
 void Cascade::AddFractionalOrder(const Parameters& band, Section type, double frequency, double order, double weight) {
@@ -173,16 +180,23 @@ void Cascade::AddFractionalOrder(const Parameters& band, Section type, double fr
   const auto whole = static_cast<int32_t>(order);
   const double rest = order - whole;
   const auto nearest = static_cast<int32_t>(RoundHalfUp(order));
+  // A moving order replaces the cascade that faded away by the next but one. The other keeps its runners, which makes
+  // the change inaudible.
+  constexpr int32_t kMost = 10;
+  const int32_t edge = Count() ? 2 * kMost : 0;
+  const auto add = [&](int32_t count, double part) {
+    AddTableCascade(band, type, frequency, count, weight * part, edge + count % 2 * kMost);
+  };
   if (whole == 0) {
     AddSection(band, type, frequency, 0.38 + rest * (kFlatQ - 0.38), weight);
+    if (Count()) SetRunner(edge + kMost);
   } else if (!GetFilterTypeInfo(type).hasGain) {
-    AddTableCascade(band, type, frequency, whole, weight);
+    add(whole, 1);
   } else if (std::fabs(order - nearest) <= 0.00001) {
-    AddTableCascade(band, type, frequency, nearest, weight);
+    add(nearest, 1);
   } else {
-    // Each takes its part of the gain.
-    AddTableCascade(band, type, frequency, whole, weight * (1 - rest));
-    AddTableCascade(band, type, frequency, whole + 1, weight * rest);
+    add(whole, 1 - rest);
+    add(whole + 1, rest);
   }
 }
 

@@ -38,7 +38,7 @@ class Cascade : public MFilterCascade {
   void AddSection(const Parameters& band, MAudioFilters::FilterType type, double frequency, double q, double weight);
   void AddButterworth(const Parameters& band, MAudioFilters::FilterType type);
   void AddTableCascade(const Parameters& band, MAudioFilters::FilterType type, double frequency, int32_t count,
-                       double weight);
+                       double weight, int32_t firstRunner);
   void AddFractionalOrder(const Parameters& band, MAudioFilters::FilterType type, double frequency, double order,
                           double weight = 1);
   void AddBandPass(const Parameters& band, double order);

@@ -1,6 +1,7 @@
 #include "dsp/filters/MFilterCascade.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <numbers>
 
@@ -30,8 +31,18 @@ double GetButterworthQ(int32_t count, int32_t section) {
 }
 
 void MFilterCascade::Add(FilterType type, double gain, double frequency, double sampleRate, double q) {
-  if (frequency < sampleRate / 2 && m_count < kCapacity)
-    m_filters[m_count++].Setup(type, gain, frequency, sampleRate, q);
+  if (frequency >= sampleRate / 2 || m_count == kCapacity) return;
+  const int32_t runner = std::countr_one(m_usedRunners);
+  m_runners[m_count] = static_cast<uint8_t>(runner);
+  m_usedRunners |= uint64_t{1} << runner;
+  m_filters[m_count++].Setup(type, gain, frequency, sampleRate, q);
+}
+
+void MFilterCascade::SetRunner(int32_t runner) {
+  uint8_t& last = m_runners[m_count - 1];
+  m_usedRunners &= ~(uint64_t{1} << last);
+  m_usedRunners |= uint64_t{1} << runner;
+  last = static_cast<uint8_t>(runner);
 }
 
 void MFilterCascade::SetupPass(FilterType type, double frequency, double sampleRate, int32_t order) {
@@ -58,7 +69,7 @@ void MFilterCascade::Process(MIIRFilterRunner* runners, const float* source, flo
 
 void MFilterCascade::AddTo(MFilterChain& chain, MIIRFilterRunner* first, MIIRFilterRunner* second) const {
   for (int32_t i = 0; i < m_count; ++i)
-    chain.Add(m_filters[i], first ? first + i : nullptr, second ? second + i : nullptr);
+    chain.Add(m_filters[i], first ? first + m_runners[i] : nullptr, second ? second + m_runners[i] : nullptr);
 }
 
 double MFilterCascade::GetResponseDb(double frequency, double sampleRate) const {

@@ -15,12 +15,16 @@ double GetButterworthQ(int32_t count, int32_t section);
 
 class MFilterCascade {
  public:
-  static constexpr int32_t kCapacity = MIirStageList::kCapacity;
+  // The most that any design makes: both edges of a band shelf, each fading from nine filters to ten.
+  static constexpr int32_t kCapacity = 38;
 
   int32_t Count() const { return m_count; }
   MAudioFilters::Filter& operator[](int32_t index) { return m_filters[index]; }
   const MAudioFilters::Filter& operator[](int32_t index) const { return m_filters[index]; }
-  void Clear() { m_count = 0; }
+  void Clear() {
+    m_count = 0;
+    m_usedRunners = 0;
+  }
 
   // A filter at or above half the sample rate would be unstable: it is left out.
   void Add(MAudioFilters::FilterType type, double gain, double frequency, double sampleRate, double q);
@@ -29,16 +33,26 @@ class MFilterCascade {
   void SetupLowPass(double frequency, double sampleRate, int32_t order);
   void SetupHighPass(double frequency, double sampleRate, int32_t order);
 
-  // Needs a runner for each filter. Both blocks may be the same.
+  // Each filter has its runner among those of a channel: in the same order, unless a design says otherwise.
+  int32_t GetRunner(int32_t index) const { return m_runners[index]; }
+  uint64_t GetUsedRunners() const { return m_usedRunners; }
+
+  // Both blocks may be the same.
   void Process(MIIRFilterRunner* runners, const float* source, float* destination, int32_t n) const;
   // Puts the whole cascade into a chain.
   void AddTo(MFilterChain& chain, MIIRFilterRunner* first, MIIRFilterRunner* second = nullptr) const;
 
   double GetResponseDb(double frequency, double sampleRate) const;
 
+ protected:
+  // Moves the last filter to another runner.
+  void SetRunner(int32_t runner);
+
  private:
   void SetupPass(MAudioFilters::FilterType type, double frequency, double sampleRate, int32_t order);
 
   std::array<MAudioFilters::Filter, kCapacity> m_filters;
+  std::array<uint8_t, kCapacity> m_runners;
+  uint64_t m_usedRunners = 0;  // a bit for each
   int32_t m_count = 0;
 };

@@ -11,27 +11,25 @@ struct MIIRFilterRunner {
   void Reset() { z1 = z2 = 0; }
 };
 
-// One channel's runners for a cascade that can change its length.
+// One channel's runners for a cascade that is designed anew while it runs, and then may need others of them.
 class MIirStageList {
  public:
-  // The most sections that any design makes: both edges of a band shelf, each fading from nine sections to ten.
-  static constexpr int32_t kCapacity = 38;
+  static constexpr int32_t kCapacity = 40;
 
-  // Answers the runners for a cascade. Another length than before starts from silence.
-  MIIRFilterRunner* Prepare(int32_t count) {
-    if (count != m_count) Reset();
-    m_count = count;
+  // Answers them all, for a cascade that uses those whose bit is set. The others fall silent.
+  MIIRFilterRunner* Prepare(uint64_t used) {
+    if (const uint64_t left = m_used & ~used)
+      for (int32_t i = 0; i < kCapacity; ++i)
+        if (left >> i & 1) m_runners[i].Reset();
+    m_used = used;
     return Data();
   }
-  void Reset() {
-    m_runners = {};
-    m_count = 0;
-  }
+  void Reset() { *this = {}; }
 
   MIIRFilterRunner* Data() { return m_runners.data(); }
   MIIRFilterRunner& operator[](int32_t index) { return m_runners[index]; }
 
  private:
   std::array<MIIRFilterRunner, kCapacity> m_runners;
-  int32_t m_count = 0;
+  uint64_t m_used = 0;
 };
