@@ -20,30 +20,38 @@ TEST_P(FftLevel, GivesThePackedSpectrum) {
             1e-5);
 }
 
+// Transforms the signal to the expected spectrum and back, with every normalisation.
+template <class Spectrum>
+void ExpectThereAndBack(int level, int order, const std::vector<float>& signal, const Spectrum& expected,
+                        double tolerance) {
+  const double n = signal.size();
+  const struct {
+    int flag;
+    double forward, inverse;
+  } normalisations[] = {{SimdFftDivideForwardByN, 1 / n, 1},
+                        {SimdFftDivideInverseByN, 1, 1 / n},
+                        {SimdFftDivideBySqrtN, 1 / std::sqrt(n), 1 / std::sqrt(n)},
+                        {SimdFftNoDivision, 1, 1}};
+  for (const auto& c : normalisations) {
+    SCOPED_TRACE(testing::Message() << "order " << order << ", level " << level << ", flag " << c.flag);
+    const Fft fft(level, order, c.flag);
+    auto data = signal;
+    fft.Forward(data.data());
+    ASSERT_LT(LargestDifference(data, expected, c.forward), tolerance * c.forward);
+    fft.Inverse(data.data());
+    const double gain = n * c.forward * c.inverse;
+    ASSERT_LT(LargestDifference(data, signal, gain), 3e-6 * gain);
+  }
+}
+
 // Every order takes its way through the kernels: direct, in one piece, or in rows and columns.
 TEST_P(FftLevel, TransformsEveryOrderThereAndBack) {
   for (int order = 0; order <= 20; order++) {
-    SCOPED_TRACE(order);
     static std::map<int, std::vector<double>> references;  // for all levels
     const auto signal = FftSignal(size_t{1} << order);
     auto& expected = references[order];
     if (expected.empty()) expected = FftRealReference(signal);
-    const double n = signal.size();
-    const struct {
-      int flag;
-      double forward, inverse;
-    } normalisations[] = {{SimdFftDivideForwardByN, 1 / n, 1},
-                          {SimdFftDivideInverseByN, 1, 1 / n},
-                          {SimdFftDivideBySqrtN, 1 / std::sqrt(n), 1 / std::sqrt(n)},
-                          {SimdFftNoDivision, 1, 1}};
-    for (const auto& c : normalisations) {
-      SCOPED_TRACE(c.flag);
-      const Fft fft(GetParam(), order, c.flag);
-      const auto spectrum = fft.Forward(signal);
-      ASSERT_LT(LargestDifference(spectrum, expected, c.forward), Tolerance(order) * c.forward);
-      const double gain = n * c.forward * c.inverse;
-      ASSERT_LT(LargestDifference(fft.Inverse(spectrum), signal, gain), 3e-6 * gain);
-    }
+    ExpectThereAndBack(GetParam(), order, signal, expected, Tolerance(order));
   }
 }
 
@@ -93,27 +101,15 @@ TEST(Fft, GivesTheSameBitsAtLevels3To5) {
 TEST(Fft, DISABLED_TransformsTheLargestOrders) {
   for (int order = 21; order <= 27; order++) {
     const auto signal = FftSignal(size_t{1} << order);
-    const double n = signal.size();
-    std::vector<float> spectrum;
+    // Level 0 has an engine of its own to compare with.
+    const auto spectrum = Fft(SimdLevelGeneric, order, SimdFftNoDivision).Forward(signal);
+    double even = 0, odd = 0;
+    for (size_t i = 0; i < signal.size(); i += 2) even += signal[i], odd += signal[i + 1];
+    EXPECT_NEAR(spectrum[0], even + odd, Tolerance(order));
+    EXPECT_NEAR(spectrum[1], even - odd, Tolerance(order));
+    // Over such lengths the noise has strong lines, which round coarser.
     for (int level = 0; level < SimdLevelCount; level++) {
-      SCOPED_TRACE(testing::Message() << "order " << order << ", level " << level);
-      auto data = signal;
-      Fft(level, order, SimdFftDivideForwardByN).Forward(data.data());
-      if (level == 0) {
-        spectrum = data;
-        double sum = 0, alternating = 0;
-        for (size_t i = 0; i < signal.size(); i += 2) {
-          sum += signal[i] + signal[i + 1];
-          alternating += signal[i] - signal[i + 1];
-        }
-        EXPECT_NEAR(data[0], sum / n, Tolerance(order) / n);
-        EXPECT_NEAR(data[1], alternating / n, Tolerance(order) / n);
-      } else {
-        // Over such lengths the noise has strong lines, which round coarser.
-        EXPECT_LT(LargestDifference(data, spectrum), 4 * Tolerance(order) / n);
-      }
-      Fft(level, order, SimdFftNoDivision).Inverse(data.data());
-      EXPECT_LT(LargestDifference(data, signal), 3e-6);
+      ExpectThereAndBack(level, order, signal, spectrum, 4 * Tolerance(order));
     }
   }
 }

@@ -46,6 +46,7 @@ struct SimdLanes8 {
 
   template <int count>
   static SIMD_INLINE void StoreRuns(float* p, ptrdiff_t next, const Numbers* runs) {
+#pragma GCC unroll 4
     for (int i = 0; i < count; i += 2, p += 16) {
       const Numbers a = runs[i], b = runs[i + 1];
       SimdStoreBlock<SimdLanes8>(p, {LowHalves(a.re, b.re), LowHalves(a.im, b.im)});

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <new>
 
 #include "vector/fft/SimdFftLevel.h"
 #include "vector/fft/SimdFftTables.h"
@@ -11,32 +12,32 @@ namespace {
 constexpr int kMaxOrder = 27;
 
 constexpr int Up32(int n) { return (n + 31) & ~31; }
-constexpr int Down32(int n) { return n & ~31; }
 
 constexpr int kHeader = Up32(sizeof(SimdFftRealSpec));
 // Beyond the tables: the header, and room to align the block.
 constexpr int kFixedBytes = kHeader + 32;
 
-// The bytes of the tables and of the work buffer of a complex transform.
+// The bytes of the tables and of the work buffer of a complex transform of 2^x values. Those of the stages are counted
+// as 8 for each value and 8 more.
 struct ComplexSizes {
   int tables, work;
 };
 
-// For 2^x values at level 0, by the recursion that the transform takes.
-ComplexSizes GenericSizes(int x) {
+// At level 0.
+ComplexSizes SimdFftLargeTableSizes(int x) {
   const int columnOrder = kSimdFftLevels[SimdLevelGeneric].columnOrder[x];
-  if (x <= 10) return {Down32((8 << x) + 39), 0};
-  if (columnOrder == 0) return {Up32((1 << x) / 4 * 8) + 8224, 0};
-  ComplexSizes sizes = GenericSizes(x - columnOrder);
-  sizes.tables += Down32((8 << columnOrder) + 39) + (8 << x);
+  if (x <= 10) return {Up32((8 << x) + 8), 0};
+  if (columnOrder == 0) return {Up32(2 << x) + Up32((8 << 10) + 8), 0};
+  ComplexSizes sizes = SimdFftLargeTableSizes(x - columnOrder);
+  sizes.tables += Up32((8 << columnOrder) + 8) + (8 << x);
   sizes.work = std::max(sizes.work, 32 << columnOrder);
   return sizes;
 }
 
-// The same for the other levels.
-ComplexSizes VectorSizes(const SimdFftLevel& level, int x) {
-  if (x <= level.directLimit) return {Down32((8 << x) + 39), 8 << x};
-  ComplexSizes sizes = VectorSizes(level, x - level.columnOrder[x]);
+// At the others.
+ComplexSizes SimdFftBlockedTableSizes(const SimdFftLevel& level, int x) {
+  if (x <= level.directLimit) return {Up32((8 << x) + 8), 8 << x};
+  ComplexSizes sizes = SimdFftBlockedTableSizes(level, x - level.columnOrder[x]);
   sizes.tables += 8 << x;
   sizes.work = std::max(sizes.work, 8 << level.blockOrder[x]);
   // Two tiles of the bit reversal.
@@ -44,8 +45,8 @@ ComplexSizes VectorSizes(const SimdFftLevel& level, int x) {
   return sizes;
 }
 
-// Builds the tables of a complex transform of 2^x values and answers where they end.
-std::byte* BuildGenericTables(SimdFftRealSpec& spec, int x, int depth, const SimdFftSines& sines, std::byte* dst) {
+// Builds those tables and answers where they end. At level 0.
+std::byte* SimdFftBuildLargeTables(SimdFftRealSpec& spec, int x, int depth, const SimdFftSines& sines, std::byte* dst) {
   const int columnOrder = kSimdFftLevels[SimdLevelGeneric].columnOrder[x];
   if (x <= 10 || columnOrder == 0) {
     spec.passTwiddles = reinterpret_cast<float*>(dst);
@@ -54,22 +55,22 @@ std::byte* BuildGenericTables(SimdFftRealSpec& spec, int x, int depth, const Sim
     spec.combineTwiddles = reinterpret_cast<float*>(dst);
     return SimdFftBuildQuarterTable(x, sines, dst);
   }
-  dst = BuildGenericTables(spec, x - columnOrder, depth + 1, sines, dst);
+  dst = SimdFftBuildLargeTables(spec, x - columnOrder, depth + 1, sines, dst);
   spec.columnPassTwiddles[depth] = reinterpret_cast<float*>(dst);
   dst = SimdFftBuildRadix4Twiddles(columnOrder, sines, dst);
   spec.columnTwiddles[depth] = reinterpret_cast<float*>(dst);
   return SimdFftBuildColumnTwiddles(x, columnOrder, sines, dst);
 }
 
-// The same for the other levels.
-std::byte* BuildVectorTables(SimdFftRealSpec& spec, const SimdFftLevel& level, int x, int depth,
-                             const SimdFftSines& sines, std::byte* dst) {
+// At the others.
+std::byte* SimdFftBuildBlockedTables(SimdFftRealSpec& spec, const SimdFftLevel& level, int x, int depth,
+                                     const SimdFftSines& sines, std::byte* dst) {
   if (x <= level.directLimit) {
     spec.passTwiddles = reinterpret_cast<float*>(dst);
     return SimdFftBuildStageTwiddles(x, level.engine.lanes, sines, dst);
   }
   const int columnOrder = level.columnOrder[x];
-  dst = BuildVectorTables(spec, level, x - columnOrder, depth + 1, sines, dst);
+  dst = SimdFftBuildBlockedTables(spec, level, x - columnOrder, depth + 1, sines, dst);
   spec.columnTwiddles[depth] = reinterpret_cast<float*>(dst);
   return SimdFftBuildBlockedColumns(x, columnOrder, level.blockOrder[x], level.engine.lanes, sines, dst);
 }
@@ -88,12 +89,14 @@ int SimdFftRealSpecSize(int level, int order, int flag, SimdFftRealSizes* sizes)
     return SimdStatusOk;
   }
   const int n = 1 << order, x = order - 1;
-  sizes->spec = 2 * Up32(n / 4 * 8) + kFixedBytes;
-  sizes->scratch = order > kSimdFftFixedSineOrder ? Down32(n + 35) + 32 : 0;
+  sizes->spec = 2 * Up32(2 * n) + kFixedBytes;
+  sizes->scratch = order > kSimdFftFixedSineOrder ? Up32(n + 4) + 32 : 0;
   sizes->work = 0;
   if (x > 5) {
-    const ComplexSizes complex = level == SimdLevelGeneric ? GenericSizes(x) : VectorSizes(kSimdFftLevels[level], x);
-    sizes->spec += complex.tables + Down32((1 << x) + 35);
+    const ComplexSizes complex =
+        level == SimdLevelGeneric ? SimdFftLargeTableSizes(x) : SimdFftBlockedTableSizes(kSimdFftLevels[level], x);
+    // The bit reversal takes a word for every four values, and one more.
+    sizes->spec += complex.tables + Up32((1 << x) + 4);
     if (complex.work > 0) sizes->work = complex.work + 32;
   }
   return SimdStatusOk;
@@ -131,10 +134,10 @@ int SimdFftRealSpecInit(SimdFftRealSpec** result, int level, int order, int flag
     spec.workSize = std::max(0, sizes.work - 32);
     spec.bitReverseTable = reinterpret_cast<int32_t*>(next);
     if (level == SimdLevelGeneric) {
-      next = BuildGenericTables(spec, x, 0, sines, SimdFftBuildSwapPairs(x, next));
+      next = SimdFftBuildLargeTables(spec, x, 0, sines, SimdFftBuildSwapPairs(x, next));
     } else {
       next = x <= row.directLimit + 1 ? SimdFftBuildIndexTable(x, next) : SimdFftBuildTileTable(x, next);
-      next = BuildVectorTables(spec, row, x, 0, sines, next);
+      next = SimdFftBuildBlockedTables(spec, row, x, 0, sines, next);
     }
   }
   spec.forwardSplitTable = reinterpret_cast<float*>(next);

@@ -5,6 +5,8 @@
 // twiddles of the stages follow one another in one table.
 //
 // Widths and data layouts change where a value stands, never how it is computed: results are the same to the bit.
+//
+// The short loops are unrolled because only then do the arrays that they fill become registers.
 #pragma once
 
 #include <algorithm>
@@ -54,6 +56,7 @@ SIMD_INLINE void SimdFftTurnedButterfly(SimdNumbers<Lanes>* a, LoadTwiddle w) {
 // Combines the transforms of `length` values at `p`, from place k on, for as many places as a register holds.
 template <bool Inverse, bool Aligned, class Lanes>
 SIMD_INLINE void SimdFftCombineBlocks(SimdNumbers<Lanes>* a, const float* p, ptrdiff_t length, const float* twiddles) {
+#pragma GCC unroll 4
   for (int q = 0; q < 4; q++) a[q] = SimdLoadBlock<Lanes, Aligned>(p + 2 * q * length);
   SimdFftTurnedButterfly<Inverse>(a, [twiddles](int i) { return SimdLoad<Lanes, true>(twiddles + i * Lanes::size); });
 }
@@ -64,9 +67,11 @@ void SimdFftRadix4Stage(float* data, ptrdiff_t n, ptrdiff_t length, const float*
   const auto combine = [length](float* p, const float* w) {
     SimdNumbers<Lanes> a[4];
     SimdFftCombineBlocks<Inverse, Aligned>(a, p, length, w);
+#pragma GCC unroll 4
     for (int q = 0; q < 4; q++) SimdStoreBlock<Lanes, Aligned>(p + 2 * q * length, a[q]);
   };
   float* const end = data + 2 * n;
+  // The few twiddles of a short length serve all of the data before the next are loaded.
   if (length <= 16) {
     for (float* first = data; first < data + 2 * length; first += 2 * Lanes::size, twiddles += 6 * Lanes::size) {
       for (float* p = first; p < end; p += 8 * length) combine(p, twiddles);
@@ -114,6 +119,7 @@ SIMD_INLINE void SimdFftFinish(const float* data, SimdFftLastStage stage, float 
   for (ptrdiff_t k = 0; k < stage.length; k += Lanes::size, twiddles += 6 * Lanes::size) {
     SimdNumbers<Lanes> a[4];
     SimdFftCombineBlocks<Inverse, Aligned>(a, data + 2 * k, stage.length, twiddles);
+#pragma GCC unroll 4
     for (int q = 0; q < 4; q++) store(k + q * stage.length, SimdNumbers<Lanes>{a[q].re * factors, a[q].im * factors});
   }
 }
@@ -140,10 +146,12 @@ template <class Lanes, bool Inverse, int points, class Load>
 SIMD_INLINE void SimdFftFirstStages(Load load, const float* twiddles, float* out, ptrdiff_t step1, ptrdiff_t step2) {
   constexpr int runs = points / 4;
   SimdNumbers<Lanes> a[2][runs];
+#pragma GCC unroll 4
   for (int i = 0; i < runs; i++) {
     SimdFftFirstFour<Lanes, Inverse>([&](int j) { return load(4 * i + j); }, a[0][i], a[1][i]);
   }
   const auto w = [twiddles](int i) { return Lanes::LoadFour(twiddles + 4 * i); };
+#pragma GCC unroll 4
   for (int i = 0; i < 2; i++, out += step1) {
     if (runs == 4) {
       SimdFftTurnedButterfly<Inverse>(a[i], w);
@@ -272,37 +280,48 @@ void SimdFftLarge(const SimdFftRealSpec& spec, const SimdFftLevel& level, float*
   }
 }
 
-// Turns the transform of the values taken in pairs into the spectrum of the real values, but for elements 0 and 1. Each
-// step joins numbers from both ends; the last one reaches the middle, which is its own partner and only changes sign.
-template <class Lanes>
-void SimdFftRealPostProcess(float* data, ptrdiff_t half, const float* table) {
-  const SimdComplex middle = reinterpret_cast<const SimdComplex*>(data)[half / 2];
+// Calls join(a, b, cosine, sine) for the numbers from 1 on and those from the far end of the data on, as many at a time
+// as a register holds, until they meet in the middle, which is its own partner.
+template <class Lanes, class Join>
+SIMD_INLINE void SimdFftJoinEnds(float* data, ptrdiff_t half, const float* table, Join join) {
   float *front = data + 2, *back = data + 2 * half;
   for (; front < data + half; front += 2 * Lanes::size, back -= 2 * Lanes::size, table += 2 * Lanes::size) {
-    const SimdNumbers<Lanes> a = Lanes::LoadFront(front), b = Lanes::LoadBack(back);
-    const auto cosine = SimdLoad<Lanes, true>(table), sine = SimdLoad<Lanes, true>(table + Lanes::size);
-    const auto re = a.re - b.re, im = a.im + b.im;
-    const auto p = cosine * im + sine * re, q = sine * im - cosine * re;
-    Lanes::StoreFront(front, {b.re + p, q - b.im});
-    Lanes::StoreBack(back, {a.re - p, q - a.im});
+    SimdNumbers<Lanes> a = Lanes::LoadFront(front), b = Lanes::LoadBack(back);
+    join(a, b, SimdLoad<Lanes, true>(table), SimdLoad<Lanes, true>(table + Lanes::size));
+    Lanes::StoreFront(front, a);
+    Lanes::StoreBack(back, b);
   }
-  reinterpret_cast<SimdComplex*>(data)[half / 2] = Conjugate(middle);
 }
 
-// The way back; the result is doubled.
+template <class Lanes>
+void SimdFftRealPostProcess(float* data, ptrdiff_t half, const float* table) {
+  using Numbers = SimdNumbers<Lanes>;
+  using Vector = typename Lanes::Vector;
+  SimdComplex& middle = reinterpret_cast<SimdComplex*>(data)[half / 2];
+  const SimdComplex old = middle;
+  SimdFftJoinEnds<Lanes>(data, half, table, [](Numbers& a, Numbers& b, Vector cosine, Vector sine) {
+    const Vector re = a.re - b.re, im = a.im + b.im;
+    const Vector p = cosine * im + sine * re, q = sine * im - cosine * re;
+    const Numbers front = {b.re + p, q - b.im};
+    b = {a.re - p, q - a.im};
+    a = front;
+  });
+  middle = Conjugate(old);
+}
+
 template <class Lanes>
 void SimdFftRealPreProcess(float* data, ptrdiff_t half, const float* table) {
-  const SimdComplex middle = reinterpret_cast<const SimdComplex*>(data)[half / 2];
-  float *front = data + 2, *back = data + 2 * half;
-  for (; front < data + half; front += 2 * Lanes::size, back -= 2 * Lanes::size, table += 2 * Lanes::size) {
-    const SimdNumbers<Lanes> a = Lanes::LoadFront(front), b = Lanes::LoadBack(back);
-    const auto cosine = SimdLoad<Lanes, true>(table), sine = SimdLoad<Lanes, true>(table + Lanes::size);
-    const auto re = a.re - b.re, im = a.im + b.im, sum = a.re + b.re, difference = a.im - b.im;
-    const auto p = sine * re - cosine * im, q = sine * im + cosine * re;
-    Lanes::StoreFront(front, {sum + p, difference + q});
-    Lanes::StoreBack(back, {sum - p, q - difference});
-  }
-  reinterpret_cast<SimdComplex*>(data)[half / 2] = Conjugate(middle) * 2;
+  using Numbers = SimdNumbers<Lanes>;
+  using Vector = typename Lanes::Vector;
+  SimdComplex& middle = reinterpret_cast<SimdComplex*>(data)[half / 2];
+  const SimdComplex old = middle;
+  SimdFftJoinEnds<Lanes>(data, half, table, [](Numbers& a, Numbers& b, Vector cosine, Vector sine) {
+    const Vector re = a.re - b.re, im = a.im + b.im, sum = a.re + b.re, difference = a.im - b.im;
+    const Vector p = sine * re - cosine * im, q = sine * im + cosine * re;
+    a = {sum + p, difference + q};
+    b = {sum - p, q - difference};
+  });
+  middle = Conjugate(old) * 2;
 }
 
 template <class Lanes, bool Inverse>

@@ -81,6 +81,7 @@ struct SimdLanes4 {
   // Stores `count` times four numbers in blocks. Wider registers hold a second such run, stored `next` floats further.
   template <int count>
   static SIMD_INLINE void StoreRuns(float* p, ptrdiff_t, const Numbers* runs) {
+#pragma GCC unroll 4
     for (int i = 0; i < count; i++) SimdStoreBlock(p + 8 * i, runs[i]);
   }
   static SIMD_INLINE void StorePairs(float* p, Numbers a) {
