@@ -49,49 +49,84 @@ float GetThreshold(const MDynamicBandPoint::Dynamics& dynamics) {
 
 }  // namespace
 
+void OmbrellProcessor::SectionState::Reset() {
+  filters.Reset();
+  detector.Reset();
+  MDynamicsProcessorFollower::ResetChannel(follower);
+  dynamicGain = 0;
+}
+
 void OmbrellProcessor::SetChannelCount(int32_t count) {
   MLockGuard guard(lock);
   m_channels.clear();
   for (int32_t i = 0; i < std::min(count, kMaxChannels); ++i) m_channels.push_back(std::make_unique<ChannelState>());
+  m_isPlaying = false;
+  m_leavingCount = 0;
+  for (Section& section : m_sections) section.wet = 1;
 }
 
 // --- Filters from the settings
 
 void OmbrellProcessor::UpdateFilters() {
   MLockGuard guard(lock);
-  UpdateCuts();
-  std::bitset<kSections> before;
-  for (int32_t i = 0; i < m_sectionCount; ++i) before.set(m_order[i]);
+  m_wasUsed = std::exchange(m_used, {});
   m_sectionCount = 0;
   m_monitoredPlace = -1;
   m_hasDynamics = m_hasDifferentChannels = false;
 
+  BuildCuts();
   const int32_t soloBand = GetSoloBand();
   if (listening) {
-    AddSection(kListenPlace)
+    AddSection(kListenPlace, 0)
         .filters.Design(
             {FilterType::BandPass, 0, listenFrequency, m_sampleRate, NormalizedToQ(listenWidth), listenWidth, 1});
   } else if (m_amount > 1e-20) {
     for (int32_t i = 0; i < BandPoint::kCount; ++i)
       if (bands[i].enabled && (soloBand < 0 || i == soloBand)) BuildBand(i);
   }
-
-  for (int32_t i = 0; i < m_sectionCount; ++i) {
-    const int32_t place = m_order[i];
-    for (const auto& channel : m_channels) {
-      SectionState& state = channel->sections[place];
-      if (!before[place]) state = {};  // what joins starts from silence
-      if (m_sections[place].depth != 0) m_bandStates[place / BandPoint::kSections].follower.InitChannel(state.follower);
-    }
-  }
+  for (int32_t place = 0; place < kPlaces; ++place)
+    if (m_wasUsed[place] && !m_used[place]) RemoveSection(place);
 }
 
-OmbrellProcessor::Section& OmbrellProcessor::AddSection(int32_t place) {
-  m_order[m_sectionCount++] = place;
+void OmbrellProcessor::BuildCuts() {
+  if (const double frequency = GetHighPass()) {
+    const auto order = static_cast<int32_t>(highPassType);
+    AddSection(kHighPassPlace, order).filters.SetupHighPass(frequency, m_sampleRate, order);
+  }
+  if (const double frequency = GetLowPass()) {
+    const auto order = static_cast<int32_t>(lowPassType);
+    AddSection(kLowPassPlace, order).filters.SetupLowPass(frequency, m_sampleRate, order);
+  }
+  m_cutCount = m_sectionCount;
+}
+
+OmbrellProcessor::Section& OmbrellProcessor::AddSection(int32_t place, int32_t kind) {
   Section& section = m_sections[place];
+  if (m_wasUsed[place] && section.kind != kind) {
+    RemoveSection(place);
+    m_wasUsed.reset(place);
+  }
+  if (!m_wasUsed[place]) {
+    for (const auto& channel : m_channels) (*channel)[place].Reset();
+    section.wet = m_isPlaying ? 0 : 1;
+  }
+  m_used.set(place);
+  m_order[m_sectionCount++] = place;
+  section.kind = kind;
   section.channels[0] = section.channels[1] = true;
   section.gain = section.depth = 0;
   return section;
+}
+
+void OmbrellProcessor::RemoveSection(int32_t place) {
+  const Section& section = m_sections[place];
+  if (!m_isPlaying || section.wet == 0 || m_leavingCount == kMaxLeaving) return;
+  LeavingSection& leaving = m_leaving[m_leavingCount++];
+  leaving.filters = section.filters;
+  for (int32_t k = 0; k < section.filters.Count(); ++k) leaving.filters[k] = GetFilter(place, k, 0);
+  for (int32_t c = 0; c < ChannelCount(); ++c) leaving.runners[c] = (*m_channels[c])[place].filters;
+  std::copy_n(section.channels, 2, leaving.channels);
+  leaving.wet = section.wet;
 }
 
 void OmbrellProcessor::BuildBand(int32_t index) {
@@ -99,6 +134,7 @@ void OmbrellProcessor::BuildBand(int32_t index) {
   const FilterType type = BandTypeToFilterType(band.type);
   const bool hasGain = GetFilterTypeInfo(type).hasGain;
   const double gain = m_amount * band.y, depth = hasGain && band.dynamics.enabled ? m_amount * band.dynamics.depth : 0;
+  const int32_t kind = static_cast<int32_t>(type) * 100 + (GetFilterTypeInfo(type).hasOrder ? band.order : 0);
   const auto parametersOf = [&](const BandPoint::Section& part) {
     return Cascade::Parameters{
         type, gain * part.part, part.frequency, m_sampleRate, part.q, part.width, static_cast<double>(band.order)};
@@ -109,7 +145,7 @@ void OmbrellProcessor::BuildBand(int32_t index) {
       band.GetSections(m_sampleRate, hasGain ? std::max(std::fabs(gain), std::fabs(depth)) : 0.01, parts);
   const int32_t place = index * BandPoint::kSections;
   if (GetSoloBand() >= 0) {
-    if (count > 0) AddSection(place).filters.DesignDetector(parametersOf(parts[0]));
+    if (count > 0) AddSection(place, ~kind).filters.DesignDetector(parametersOf(parts[0]));
     return;
   }
   if (hasGain && gain == 0 && depth == 0) return;
@@ -119,7 +155,7 @@ void OmbrellProcessor::BuildBand(int32_t index) {
   if (index == monitoredBand && count > 0) m_monitoredPlace = place;
   for (int32_t i = 0; i < count; ++i) {
     const Cascade::Parameters parameters = parametersOf(parts[i]);
-    Section& section = AddSection(place + parts[i].harmonic);
+    Section& section = AddSection(place + parts[i].harmonic, kind);
     section.filters.Design(parameters);
     section.channels[0] = band.left;
     section.channels[1] = band.right;
@@ -189,23 +225,47 @@ void OmbrellProcessor::SetupDetector(const BandPoint& band, Section& section, Ca
   }
 }
 
-void OmbrellProcessor::AddBandsTo(int32_t channel, EqShapeGraphModel& model) const {
+// As the dynamics left it.
+MAudioFilters::Filter OmbrellProcessor::GetFilter(int32_t place, int32_t index, int32_t channel) const {
+  const Section& section = m_sections[place];
+  MAudioFilters::Filter filter = section.filters[index];
+  if (section.depth != 0 && channel < ChannelCount()) {
+    const double gain = section.gain + (*m_channels[channel])[place].dynamicGain;
+    filter.Compute(std::pow(10, gain * section.filters.GetWeight(index) / 40));
+  }
+  return filter;
+}
+
+void OmbrellProcessor::AddFiltersTo(EqShapeGraphModel& model, int32_t channel) const {
   for (int32_t i = 0; i < m_sectionCount; ++i) {
-    const int32_t place = m_order[i];
-    const Section& section = m_sections[place];
+    const Section& section = m_sections[m_order[i]];
     if (!section.channels[channel % 2]) continue;
-    for (int32_t k = 0; k < section.filters.Count(); ++k) {
-      MAudioFilters::Filter filter = section.filters[k];
-      if (section.depth != 0 && channel < ChannelCount()) {
-        const double gain = section.gain + m_channels[channel]->sections[place].dynamicGain;
-        filter.Compute(std::pow(10, gain * section.filters.GetWeight(k) / 40));
-      }
-      model.Add(filter);
-    }
+    for (int32_t k = 0; k < section.filters.Count(); ++k) model.Add(GetFilter(m_order[i], k, channel));
   }
 }
 
 // --- Sound
+
+namespace {
+
+// Runs filters over a block in place, and gives it as much of what they do as `wet` tells. That moves to its target in
+// a few milliseconds.
+template <class Filter>
+void Fade(float* const* channels, int32_t channelCount, int32_t n, float& wet, float target, Filter filter) {
+  constexpr int32_t kBlock = Cascade::kBlock;
+  float dry[OmbrellProcessor::kMaxChannels][kBlock];
+  for (int32_t c = 0; c < channelCount; ++c) std::copy_n(channels[c], n, dry[c]);
+  filter();
+  const float most = static_cast<float>(n) / kBlock, next = wet + std::clamp(target - wet, -most, most);
+  for (int32_t c = 0; c < channelCount; ++c) {
+    SimdSubInPlace32f(dry[c], channels[c], n);
+    MultiplyByRamp(channels[c], channels[c], n, wet, (next - wet) / static_cast<float>(n));
+    SimdAddInPlace32f(dry[c], channels[c], n);
+  }
+  wet = next;
+}
+
+}  // namespace
 
 void OmbrellProcessor::ProcessBlock(const float* const* inputs, const float* const* sideChains, float* const* outputs,
                                     int32_t n) {
@@ -213,49 +273,74 @@ void OmbrellProcessor::ProcessBlock(const float* const* inputs, const float* con
     static constexpr float kSilence[kBlock] = {};
     Block block;
     block.n = std::min(n - done, kBlock);
-    for (int32_t i = 0; i < ChannelCount(); ++i) {
-      block.inputs[i] = inputs[i] + done;
-      block.sideChains[i] = sideChains[i] ? sideChains[i] + done : kSilence;
-      block.outputs[i] = outputs[i] + done;
+    for (int32_t c = 0; c < ChannelCount(); ++c) {
+      block.sideChains[c] = sideChains[c] ? sideChains[c] + done : kSilence;
+      block.channels[c] = outputs[c] + done;
+      if (inputs[c] != outputs[c]) std::copy_n(inputs[c] + done, block.n, block.channels[c]);
     }
     Process(block);
   }
+  m_isPlaying = true;
 }
 
 void OmbrellProcessor::Process(const Block& block) {
-  const int32_t count = processesBands && m_monitoredPlace < 0 ? m_sectionCount : 0;
-  const int32_t meteredPlace = meteredBand * BandPoint::kSections;
-  int32_t i = 0;
-  do {
-    int32_t next = i;
-    for (; next < count && m_sections[m_order[next]].depth == 0; ++next)
-      if (m_order[next] == meteredPlace)
-        for (const int32_t channel : {0, 1}) Meter(channel, 0, {0, 0}, block.n);
-    FilterStatic(block, i, next);
-    if (next < count) FilterDynamic(block, m_order[next]);
-    i = next + 1;
-  } while (i < count);
-  if (processesBands && m_monitoredPlace >= 0) Monitor(block);
+  FilterLeaving(block);
+  const bool isMonitoring = processesBands && m_monitoredPlace >= 0;
+  const int32_t count = processesBands && !isMonitoring ? m_sectionCount : m_cutCount;
+  for (int32_t i = 0, next; i < count; i = next) {
+    Section& section = m_sections[m_order[i]];
+    next = i + 1;
+    const auto isPlain = [&](int32_t k) {
+      return m_sections[m_order[k]].depth == 0 && m_sections[m_order[k]].wet == 1;
+    };
+    const auto filter = [&] { section.depth == 0 ? FilterStatic(block, i, next) : FilterDynamic(block, m_order[i]); };
+    if (section.wet < 1) {
+      Fade(block.channels, ChannelCount(), block.n, section.wet, 1, filter);
+    } else {
+      // Neighbours run together.
+      if (isPlain(i))
+        while (next < count && isPlain(next)) ++next;
+      filter();
+    }
+  }
+  if (isMonitoring) Monitor(block);
+}
+
+void OmbrellProcessor::FilterLeaving(const Block& block) {
+  for (int32_t i = 0; i < m_leavingCount;) {
+    LeavingSection& leaving = m_leaving[i];
+    Fade(block.channels, ChannelCount(), block.n, leaving.wet, 0, [&] {
+      for (int32_t c = 0; c < ChannelCount(); ++c)
+        if (leaving.channels[c % 2])
+          leaving.filters.Process(leaving.runners[c].Data(), block.channels[c], block.channels[c], block.n);
+    });
+    if (leaving.wet > 0) {
+      ++i;
+    } else {
+      leaving = m_leaving[--m_leavingCount];
+    }
+  }
 }
 
 void OmbrellProcessor::FilterStatic(const Block& block, int32_t first, int32_t last) {
   for (int32_t c = 0; c < ChannelCount(); c += 2) {
     ChannelState* const left = m_channels[c].get();
     ChannelState* const right = c + 1 < ChannelCount() ? m_channels[c + 1].get() : nullptr;
-    MFilterChain chain(first ? block.outputs + c : block.inputs + c, block.outputs + c, right ? 2 : 1, block.n);
-    if (first == 0) AddCutsTo(chain, left->cuts, right ? &right->cuts : nullptr);
+    MFilterChain chain(block.channels + c, block.channels + c, right ? 2 : 1, block.n);
     for (int32_t i = first; i < last; ++i) {
       const int32_t place = m_order[i];
       const Section& section = m_sections[place];
       const auto runners = [&](ChannelState* channel, int32_t side) {
-        return channel && section.channels[side]
-                   ? channel->sections[place].filters.Prepare(section.filters.GetUsedRunners())
-                   : nullptr;
+        return channel && section.channels[side] ? (*channel)[place].filters.Prepare(section.filters.GetUsedRunners())
+                                                 : nullptr;
       };
       section.filters.AddTo(chain, runners(left, 0), runners(right, 1));
     }
     chain.Finish();
   }
+  for (int32_t i = first; i < last; ++i)
+    if (m_order[i] == meteredBand * BandPoint::kSections)
+      for (const int32_t channel : {0, 1}) Meter(channel, 0, {0, 0}, block.n);
 }
 
 void OmbrellProcessor::FilterDynamic(const Block& block, int32_t place) {
@@ -278,18 +363,18 @@ void OmbrellProcessor::FilterDynamic(const Block& block, int32_t place) {
     float gains[kBlock], level;
     MixVectors(gains, signals[first], static_cast<float>(2 * (1 - link)), sum,
                static_cast<float>(2 * link / channelCount), n);
-    const GainRange range = ComputeGains(place, m_channels[first]->sections[place], gains, n, level);
+    const GainRange range = ComputeGains(place, (*m_channels[first])[place], gains, n, level);
     SimdAddConstInPlace32f(static_cast<float>(section.gain), gains, n);
 
     float* channels[2];
     MIIRFilterRunner* runners[2];
     int32_t count = 0;
     for (int32_t c = first; c < first + together; ++c) {
-      SectionState& state = m_channels[c]->sections[place];
+      SectionState& state = (*m_channels[c])[place];
       state.dynamicGain = section.depth < 0 ? range.low : range.high;
       if (place == meteredBand * BandPoint::kSections) Meter(c, level, range, n);
       if (section.channels[c % 2]) {
-        channels[count] = block.outputs[c];
+        channels[count] = block.channels[c];
         runners[count++] = state.filters.Prepare(section.filters.GetUsedRunners());
       }
       if (count == 2 || (count == 1 && c + 1 == first + together)) {
@@ -304,9 +389,9 @@ void OmbrellProcessor::Detect(const Block& block, int32_t place, float* const* s
   const Section& section = m_sections[place];
   for (int32_t c = 0; c < ChannelCount(); c += 2) {
     const int32_t count = std::min(ChannelCount() - c, 2);
-    MFilterChain chain(section.sideChain ? block.sideChains + c : block.outputs + c, signals + c, count, block.n);
+    MFilterChain chain(section.sideChain ? block.sideChains + c : block.channels + c, signals + c, count, block.n);
     const auto runners = [&](int32_t channel) {
-      return m_channels[channel]->sections[place].detector.Prepare(section.detector.GetUsedRunners());
+      return (*m_channels[channel])[place].detector.Prepare(section.detector.GetUsedRunners());
     };
     section.detector.AddTo(chain, runners(c), count == 2 ? runners(c + 1) : nullptr);
     chain.Finish();
@@ -349,10 +434,10 @@ OmbrellProcessor::GainRange OmbrellProcessor::ComputeGains(int32_t place, Sectio
 }
 
 void OmbrellProcessor::Monitor(const Block& block) {
-  Detect(block, m_monitoredPlace, block.outputs);
+  Detect(block, m_monitoredPlace, block.channels);
   if (m_monitoredPlace != meteredBand * BandPoint::kSections) return;
   float level = 0;
-  for (int32_t c = 0; c < ChannelCount(); ++c) level = std::max(level, FindPeakAbsolute(block.outputs[c], block.n));
+  for (int32_t c = 0; c < ChannelCount(); ++c) level = std::max(level, FindPeakAbsolute(block.channels[c], block.n));
   for (const int32_t channel : {0, 1})
     if (levelMeter) levelMeter->AddPeak(channel, level, block.n);
 }

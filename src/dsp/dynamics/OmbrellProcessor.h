@@ -7,6 +7,7 @@
 // Nothing allocates but SetChannelCount, and UpdateFilters when a drawn gain shape changed.
 #pragma once
 
+#include <bitset>
 #include <memory>
 #include <vector>
 
@@ -20,7 +21,7 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
  public:
   static constexpr int32_t kMaxChannels = 8;
 
-  OmbrellProcessor() : m_sections(kSections) {}
+  OmbrellProcessor() : m_sections(kPlaces), m_leaving(kMaxLeaving) {}
 
   // Up to 8; the even ones are left channels. All of them forget what they heard.
   void SetChannelCount(int32_t count);
@@ -42,25 +43,41 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   bool HasDynamics() const { return m_hasDynamics; }
   // The channels have curves of their own.
   bool HasDifferentChannels() const { return m_hasDifferentChannels; }
-  int32_t GetSectionCount() const { return m_sectionCount; }
+  int32_t GetSectionCount() const { return m_sectionCount - m_cutCount; }
 
  protected:
-  void AddBandsTo(int32_t channel, EqShapeGraphModel& model) const override;
+  void AddFiltersTo(EqShapeGraphModel& model, int32_t channel) const override;
 
  private:
-  // The filter of a band, of one of its harmonics, or of what is listened to.
+  // The filter of a cut, of a band, of one of its harmonics, or of what is listened to.
   struct Section {
     OmbrellProcessorFilters::Cascade filters;
-    OmbrellProcessorFilters::Cascade detector;  // leaves what the band measures the level of
-    bool sideChain;                             // it gets the side-chain
-    bool channels[2];                           // left, right
+    bool channels[2];  // left, right
+    // What the filters are made for. Instead of turning into another kind, a section fades out while the new one fades
+    // in.
+    int32_t kind;
+    float wet;  // how far it has faded in
+
     double gain;                                // dB, at rest
     double depth;                               // the most that the dynamics add; 0 for none
     double slope;                               // what they add for each unit of the level
+    OmbrellProcessorFilters::Cascade detector;  // leaves what the band measures the level of
+    bool sideChain;                             // it gets the side-chain
   };
-  // Each has a place of its own, so that it keeps its past when others come and go.
-  static constexpr int32_t kListenPlace = BandPoint::kCount * BandPoint::kSections;
-  static constexpr int32_t kSections = kListenPlace + 1;
+  // Each has a place of its own, so that it keeps its past when others come and go. Those of the bands come first.
+  static constexpr int32_t kHighPassPlace = BandPoint::kCount * BandPoint::kSections;
+  static constexpr int32_t kLowPassPlace = kHighPassPlace + 1;
+  static constexpr int32_t kListenPlace = kLowPassPlace + 1;
+  static constexpr int32_t kPlaces = kListenPlace + 1;
+
+  // A section on its way out, with its gain as it last was.
+  struct LeavingSection {
+    OmbrellProcessorFilters::Cascade filters;
+    std::array<MIirStageList, kMaxChannels> runners;
+    bool channels[2];
+    float wet;
+  };
+  static constexpr int32_t kMaxLeaving = 16;  // more just stop
 
   // How a band and its harmonics answer to the level.
   struct BandState {
@@ -77,36 +94,38 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   };
 
   struct SectionState {
+    void Reset();
+
     MIirStageList filters;
     MIirStageList detector;
     MDynamicsProcessorFollower::ChannelState follower;
     double dynamicGain = 0;  // dB, the latest
   };
-  struct ChannelState {
-    CutRunners cuts;
-    std::array<SectionState, kSections> sections;
-  };
+  using ChannelState = std::array<SectionState, kPlaces>;
 
   static constexpr int32_t kBlock = OmbrellProcessorFilters::Cascade::kBlock;
   struct Block {
-    const float* inputs[kMaxChannels];
     const float* sideChains[kMaxChannels];
-    float* outputs[kMaxChannels];
+    float* channels[kMaxChannels];
     int32_t n;
   };
   struct GainRange {
     float low, high;
   };
 
+  void BuildCuts();
   void BuildBand(int32_t band);
-  Section& AddSection(int32_t place);
+  Section& AddSection(int32_t place, int32_t kind);
+  void RemoveSection(int32_t place);
   void SetupDynamics(int32_t band);
   // Also works out the section's slope.
   void SetupDetector(const BandPoint& band, Section& section, OmbrellProcessorFilters::Cascade::Parameters parameters);
+  MAudioFilters::Filter GetFilter(int32_t place, int32_t index, int32_t channel) const;
 
   int32_t ChannelCount() const { return static_cast<int32_t>(m_channels.size()); }
   void Process(const Block& block);
-  // Runs the sections of a part of the order; the cuts come before the first.
+  void FilterLeaving(const Block& block);
+  // Runs the static sections of a part of the order.
   void FilterStatic(const Block& block, int32_t first, int32_t last);
   void FilterDynamic(const Block& block, int32_t place);
   // Brings every channel's signal to where its level is measured.
@@ -116,12 +135,18 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   void Monitor(const Block& block);
   void Meter(int32_t channel, float level, GainRange gains, int32_t n) const;
 
-  std::vector<Section> m_sections;         // by place
-  std::array<int32_t, kSections> m_order;  // the places in use, one behind the other
+  std::vector<Section> m_sections;       // by place
+  std::array<int32_t, kPlaces> m_order;  // the places in use, one behind the other; the cuts come first
   int32_t m_sectionCount = 0;
+  int32_t m_cutCount = 0;
+  std::bitset<kPlaces> m_used;
+  std::bitset<kPlaces> m_wasUsed;  // before the update that is going on
   int32_t m_monitoredPlace = -1;
+  std::vector<LeavingSection> m_leaving;
+  int32_t m_leavingCount = 0;
   std::array<BandState, BandPoint::kCount> m_bandStates;
   bool m_hasDynamics = true;
   bool m_hasDifferentChannels = false;
   std::vector<std::unique_ptr<ChannelState>> m_channels;
+  bool m_isPlaying = false;  // there was sound since the channels were silent
 };

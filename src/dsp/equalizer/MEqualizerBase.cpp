@@ -59,29 +59,24 @@ void MEqualizerBase<Band>::ExchangeSettings(const MXMLExchange& exchange) {
 }
 
 template <class Band>
-void MEqualizerBase<Band>::TakeShape(int32_t channel, EqShapeGraphModel& model) const {
+void MEqualizerBase<Band>::TakeShape(EqShapeGraphModel& model, int32_t channel) const {
   MLockGuard guard(lock);
   model.Clear();
-  for (const MFilterCascade* cut : {&m_highPass, &m_lowPass})
-    for (int32_t i = 0; i < cut->Count(); ++i) model.Add((*cut)[i]);
-  AddBandsTo(channel, model);
+  AddFiltersTo(model, channel);
 }
 
 template <class Band>
-void MEqualizerBase<Band>::UpdateCuts() {
-  m_highPass.Clear();
-  m_lowPass.Clear();
-  if (listening || GetSoloBand() >= 0) return;
-  const double lowest = highPassFrequency ? std::pow(10, *highPassFrequency) : 0;
-  if (lowest >= 21) m_highPass.SetupHighPass(lowest, m_sampleRate, static_cast<int32_t>(highPassType));
-  const double highest = lowPassFrequency ? std::pow(10, *lowPassFrequency) : 20000;
-  if (highest <= 19999) m_lowPass.SetupLowPass(highest, m_sampleRate, static_cast<int32_t>(lowPassType));
+double MEqualizerBase<Band>::GetHighPass() const {
+  if (!highPassFrequency || listening || GetSoloBand() >= 0) return 0;
+  const double frequency = std::pow(10, *highPassFrequency);
+  return frequency >= 21 ? frequency : 0;
 }
 
 template <class Band>
-void MEqualizerBase<Band>::AddCutsTo(MFilterChain& chain, CutRunners& first, CutRunners* second) const {
-  m_highPass.AddTo(chain, first.highPass.data(), second ? second->highPass.data() : nullptr);
-  m_lowPass.AddTo(chain, first.lowPass.data(), second ? second->lowPass.data() : nullptr);
+double MEqualizerBase<Band>::GetLowPass() const {
+  if (!lowPassFrequency || listening || GetSoloBand() >= 0) return 0;
+  const double frequency = std::pow(10, *lowPassFrequency);
+  return frequency <= 19999 ? frequency : 0;
 }
 
 template <class Band>

@@ -13,7 +13,6 @@
 #include "dsp/equalizer/BandPoint.h"
 #include "dsp/equalizer/MEqualizerEditorLink.h"
 #include "dsp/equalizer/MPullPointList.h"
-#include "dsp/filters/MFilterCascade.h"
 
 class EqShapeGraphModel;
 
@@ -59,29 +58,21 @@ class MEqualizerBase : public MObject {
   MXMLItem areas{"Areas"};
 
   // What a channel goes through at the moment.
-  void TakeShape(int32_t channel, EqShapeGraphModel& model) const;
+  void TakeShape(EqShapeGraphModel& model, int32_t channel) const;
 
   // The user dragged one of the cuts in the graph.
   virtual void NotifyPassFilterChange(bool /*lowPass*/) {}
 
  protected:
-  struct CutRunners {
-    std::array<MIIRFilterRunner, 10> highPass, lowPass;
-  };
-
-  void UpdateCuts();
-  // The second is null for a single channel.
-  void AddCutsTo(MFilterChain& chain, CutRunners& first, CutRunners* second) const;
+  // The frequencies of the cuts in Hz; 0 while off.
+  double GetHighPass() const;
+  double GetLowPass() const;
   // The band that is heard alone; -1 when all are.
   int32_t GetSoloBand() const;
-  virtual void AddBandsTo(int32_t channel, EqShapeGraphModel& model) const = 0;
+  virtual void AddFiltersTo(EqShapeGraphModel& model, int32_t channel) const = 0;
 
   double m_sampleRate = 0;
   double m_amount = 1;
-
- private:
-  MFilterCascade m_highPass;  // empty while off
-  MFilterCascade m_lowPass;
 };
 
 extern template class MEqualizerBase<MStaticBandPoint>;

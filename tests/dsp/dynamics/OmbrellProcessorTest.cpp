@@ -2,10 +2,12 @@
 
 #include <cmath>
 #include <complex>
+#include <functional>
 #include <numbers>
 
 #include "dsp/dynamics/OmbrellProcessor.h"
 #include "dsp/equalizer/EqShapeGraphModel.h"
+#include "support/CountAllocations.h"
 #include "support/print.h"
 
 namespace {
@@ -63,8 +65,9 @@ struct Equalizer : testing::Test {
     return left;
   }
 
-  // The response to an impulse on the left.
+  // The response to an impulse on the left, after silence.
   std::vector<float> Impulse() {
+    processor.SetChannelCount(2);
     std::vector<float> left(1 << 16), right(1 << 16);
     left[0] = 1;
     Process(left, right);
@@ -91,7 +94,7 @@ TEST_F(Equalizer, FiltersAsItsCurveShows) {
     SCOPED_TRACE(Utf8(EnumToString(static_cast<MBandType>(type))));
     Band(static_cast<MBandType>(type), 9).harmonicsDepth = 0.3;
     const std::vector<float> impulse = Impulse();
-    processor.TakeShape(0, shape);
+    processor.TakeShape(shape, 0);
     // Below the noise of the sound's own numbers there is nothing to compare.
     for (const double f : {30.0, 300.0, 900.0, 2500.0, 15000.0})
       EXPECT_NEAR(std::max(MeasureDb(impulse, f), -90.0), std::max(shape.GetResponseDb(f), -90.0), 0.01) << f;
@@ -132,7 +135,7 @@ TEST_F(Equalizer, MovesItsGainWithTheLevel) {
   band.y = 10;
   EXPECT_NEAR(measure(), 4, 0.001);
   EqShapeGraphModel shape;
-  processor.TakeShape(0, shape);
+  processor.TakeShape(shape, 0);
   EXPECT_NEAR(shape.GetResponseDb(1000), 4, 0.001);
 
   // A side-chain that isn't there is silent.
@@ -189,10 +192,169 @@ TEST_F(Equalizer, LinksTheLevelsOfItsChannels) {
     Process(sounds[0], sounds[1]);
     for (const int32_t channel : {0, 1}) {
       EqShapeGraphModel shape;
-      processor.TakeShape(channel, shape);
+      processor.TakeShape(shape, channel);
       EXPECT_NEAR(shape.GetResponseDb(1000), 12 * std::sqrt(channel ? right : left), 0.001) << link;
     }
   }
+}
+
+TEST_F(Equalizer, IsEditedWithoutAClick) {
+  auto& band = Band(MBandType::LowShelfHO, 12, 3);
+  band.x = 2.3;
+  auto& dynamic = Band(MBandType::Peak, 3, 5);
+  dynamic.x = 2;
+  dynamic.dynamics.depth = -6;
+  dynamic.dynamics.sideChain = true;
+  sideChain = 0.1f;
+  double highPass = MBandPoint::kMinX;
+  processor.highPassFrequency = &highPass;
+  const std::function<void(int32_t)> edits[] = {
+      [&](int32_t i) { band.y = 12 * std::cos(i * 0.05); },
+      [&](int32_t i) { band.x = 2.3 + 0.5 * std::sin(i * 0.02); },
+      [&](int32_t i) { band.width = 0.8 - 0.4 * std::cos(i * 0.01); },
+      [&](int32_t i) { band.harmonicsDepth = 0.5 * std::sin(i * 0.05); },
+      [&](int32_t i) { dynamic.dynamics.depth = 12 * std::sin(i * 0.05); },
+      [&](int32_t i) { dynamic.dynamics.mode = static_cast<MDynamicBandEqMode>(i / 10 % 3); },
+      [&](int32_t i) { dynamic.enabled = i / 10 % 2; },
+      [&](int32_t i) { processor.bands[0].enabled = i / 10 % 2; },
+      [&](int32_t i) { highPass = i / 10 % 2 ? 2 : MBandPoint::kMinX; },
+      [&](int32_t i) { processor.highPassType = static_cast<MHighPassType>(i / 10 % 11); },
+      [&](int32_t i) {
+        processor.solo = i / 10 % 2;
+        processor.heldBand = 3;
+      },
+      [&](int32_t i) { processor.listening = i / 10 % 2; },
+      [&](int32_t i) { band.type = static_cast<MBandType>(i / 10 % 14); },
+  };
+  const std::vector<float> sound = Sine(100, 0.1, 256 * 300 * std::size(edits));
+  double previous[2] = {};
+  for (int32_t i = 0; i < 300 * std::ssize(edits); ++i) {
+    edits[i / 300](i % 300);
+    const std::vector<float> block = Process({sound.begin() + i * 256, sound.begin() + (i + 1) * 256});
+    // A sound without a click bends slowly.
+    for (const float x : block) {
+      ASSERT_LT(std::fabs(x - 2 * previous[0] + previous[1]), 0.01) << "edit " << i / 300 << " at " << i % 300;
+      previous[1] = std::exchange(previous[0], x);
+    }
+  }
+}
+
+TEST_F(Equalizer, AllocatesNothingWhileSoundRuns) {
+  if (!kCountsAllocations) GTEST_SKIP();
+  for (auto& band : processor.bands) {
+    band.enabled = band.dynamics.gainShapeEnabled = true;
+    band.dynamics.depth = 6;
+    band.harmonicsDepth = 0.5;
+  }
+  processor.UpdateFilters();
+  EXPECT_GT(g_Allocations, 0);
+  std::vector<float> left = Sine(100, 0.1, 3000), right = left;
+  float* const channels[] = {left.data(), right.data()};
+  g_Allocations = 0;
+  for (int32_t i = 0; i < 100; ++i) {
+    processor.bands[i % 7].type = static_cast<MBandType>(i % 14);
+    processor.bands[i % 5].enabled = i % 3;
+    processor.bands[i % 6].dynamics.linkChannels = i % 2;
+    processor.listening = i % 10 == 0;
+    processor.UpdateFilters();
+    processor.ProcessBlock(channels, channels, channels, 30 * i);
+  }
+  EXPECT_EQ(g_Allocations, 0);
+}
+
+TEST_F(Equalizer, PlaysAPartOfTheSound) {
+  Band(MBandType::Peak, 6, 3);
+  Band(MBandType::Peak, 6, 4).x = 2;
+  EqShapeGraphModel shape;
+  const auto responses = [&] {
+    processor.UpdateFilters();
+    processor.TakeShape(shape, 0);
+    return std::pair(shape.GetResponseDb(100), shape.GetResponseDb(1000));
+  };
+  // A band alone, as loud as it is: what it adds to the sound.
+  processor.solo = true;
+  EXPECT_NEAR(responses().second, 6, 0.2);
+  processor.heldBand = 3;
+  EXPECT_NEAR(responses().second, 6, 1e-6);
+  EXPECT_LT(responses().first, -10);
+
+  processor.listening = true;
+  processor.listenFrequency = 100;
+  EXPECT_NEAR(responses().first, 0, 1e-6);
+  EXPECT_LT(responses().second, -40);
+  processor.listening = processor.solo = false;
+
+  // What a band measures: its side-chain, within its limits.
+  auto& band = processor.bands[3];
+  band.dynamics.sideChain = band.dynamics.bandPassEnabled = true;
+  band.dynamics.mode = MDynamicBandEqMode::EntireSpectrum;
+  processor.monitoredBand = 3;
+  sideChain = 0.5;
+  EXPECT_NEAR(Peak(Process(Sine(1000, 0.1, 4800))), 0.5, 1e-6);
+  band.dynamics.highPass = 2;
+  EXPECT_NEAR(Peak(Process(Sine(1000, 0.1, 48000))), 0, 1e-6);
+}
+
+TEST_F(Equalizer, HasCutsBetweenTheEndsOfTheRange) {
+  double highPass = std::log10(20.9), lowPass = std::log10(19999.5);
+  processor.highPassFrequency = &highPass;
+  processor.lowPassFrequency = &lowPass;
+  EqShapeGraphModel shape;
+  processor.UpdateFilters();
+  processor.TakeShape(shape, 0);
+  EXPECT_EQ(shape.GetResponseDb(10), 0);
+  EXPECT_EQ(shape.GetResponseDb(22000), 0);
+  highPass = 2;
+  lowPass = 3;
+  processor.lowPassType = MLowPassType::LP24;
+  const std::vector<float> impulse = Impulse();
+  EXPECT_NEAR(MeasureDb(impulse, 100), -3.01, 0.01);
+  EXPECT_NEAR(MeasureDb(impulse, 50), -12.3, 0.1);
+  EXPECT_NEAR(MeasureDb(impulse, 2000), -24.2, 0.1);
+}
+
+TEST_F(Equalizer, LeavesOutWhatTheSampleRateCannotHold) {
+  for (int32_t type = 0; type <= static_cast<int32_t>(MBandType::AllPass); ++type) {
+    auto& band = Band(static_cast<MBandType>(type), 12);
+    band.x = std::log10(18000);
+    band.dynamics.depth = 12;
+    band.harmonicsDepth = 1;
+    processor.Prepare(32000, 1);
+    EXPECT_LT(Peak(Process(Sine(1000, 0.1, 48000))), 0.2);
+  }
+}
+
+struct RecordingMeter : MMeterInput {
+  void AddPeak(int32_t channel, double value, int32_t samples) override { peaks[channel] = value, count += samples; }
+  void AddSecondPeak(int32_t channel, double value, int32_t) override { seconds[channel] = value; }
+  double peaks[2] = {}, seconds[2] = {};
+  int32_t count = 0;
+};
+
+TEST_F(Equalizer, TellsMetersOfOneBand) {
+  RecordingMeter level, gain;
+  processor.levelMeter = &level;
+  processor.gainMeter = &gain;
+  processor.meteredBand = 2;
+  for (const int32_t i : {1, 2}) {
+    auto& band = Band(MBandType::Peak, 3, i);
+    band.dynamics.depth = i == 1 ? 12 : -12;
+    band.dynamics.mode = MDynamicBandEqMode::EntireSpectrum;
+    band.dynamics.shape = MDynamicBandEqShape::Linear;
+    band.dynamics.sideChain = true;
+  }
+  sideChain = 0.25;
+  Process(Sine(1000, 0.1, 24000));
+  for (const int32_t channel : {0, 1}) {
+    EXPECT_NEAR(level.peaks[channel], 0.25 * std::sqrt(2), 1e-4);
+    EXPECT_NEAR(gain.peaks[channel], -3 * std::sqrt(2), 1e-3);
+    EXPECT_NEAR(gain.seconds[channel], -3 * std::sqrt(2), 1e-3);
+  }
+  EXPECT_EQ(level.count, 2 * 24000);
+  processor.bands[2].enabled = false;
+  level.count = 0;
+  Process(Sine(1000, 0.1, 1000));
+  EXPECT_EQ(level.count, 0);
 }
 
 }  // namespace

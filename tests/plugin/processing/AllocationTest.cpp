@@ -1,33 +1,14 @@
-// Counts what this program allocates. The sanitizers have an allocator of their own, and leave the test out.
 #include <gtest/gtest.h>
 
 #include "plugin/TestPlugin.h"
 #include "plugin/hosts/Vst2Instance.h"
 #include "plugin/hosts/Vst3Instance.h"
-
-#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
-
-namespace {
-thread_local int g_Allocations = 0;
-}
-
-extern "C" {
-void* __libc_malloc(size_t size);
-void* __libc_realloc(void* block, size_t size);
-
-__attribute__((visibility("default"))) void* malloc(size_t size) {
-  ++g_Allocations;
-  return __libc_malloc(size);
-}
-__attribute__((visibility("default"))) void* realloc(void* block, size_t size) {
-  ++g_Allocations;
-  return __libc_realloc(block, size);
-}
-}
+#include "support/CountAllocations.h"
 
 namespace {
 
 TEST(ProcessBlock, AllocatesNothingOnceItRuns) {
+  if (!kCountsAllocations) GTEST_SKIP();
   TestPlugin plugin(2, 2);
   TestAdapter* adapter = plugin.Add({0, 0, 0}, true);
   plugin.latency = 100;
@@ -54,6 +35,7 @@ TEST(ProcessBlock, AllocatesNothingOnceItRuns) {
 }
 
 TEST(HostInterfaces, AllocateNothingOnceTheyRun) {
+  if (!kCountsAllocations) GTEST_SKIP();
   const LoadedModule module;
   Vst2Instance effect(module);
   Vst3Instance component(module);
@@ -89,5 +71,3 @@ TEST(HostInterfaces, AllocateNothingOnceTheyRun) {
 }
 
 }  // namespace
-
-#endif

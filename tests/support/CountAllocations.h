@@ -1,0 +1,31 @@
+// Counts what the calling thread allocates. For one source of a test program: it replaces the allocator for all of it.
+// The sanitizers bring their own, and leave kCountsAllocations false.
+#pragma once
+
+#include <cstddef>
+
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+
+constexpr bool kCountsAllocations = false;
+inline int g_Allocations = 0;
+
+#else
+
+constexpr bool kCountsAllocations = true;
+inline thread_local int g_Allocations = 0;
+
+extern "C" {
+void* __libc_malloc(size_t size);
+void* __libc_realloc(void* block, size_t size);
+
+__attribute__((visibility("default"))) void* malloc(size_t size) {
+  ++g_Allocations;
+  return __libc_malloc(size);
+}
+__attribute__((visibility("default"))) void* realloc(void* block, size_t size) {
+  ++g_Allocations;
+  return __libc_realloc(block, size);
+}
+}
+
+#endif
