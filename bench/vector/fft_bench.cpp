@@ -30,7 +30,7 @@ void OrdersAndLevels(benchmark::internal::Benchmark* benchmark) {
   }
 }
 
-BENCHMARK(RealFft<SimdFftRealForward32fTable>)->Name("Forward")->Apply(OrdersAndLevels);
-BENCHMARK(RealFft<SimdFftRealInverse32fTable>)->Name("Inverse")->Apply(OrdersAndLevels);
+BENCHMARK(RealFft<SimdFftRealForward32fTable>)->Name("RealFftForward")->Apply(OrdersAndLevels);
+BENCHMARK(RealFft<SimdFftRealInverse32fTable>)->Name("RealFftInverse")->Apply(OrdersAndLevels);
 
 }  // namespace

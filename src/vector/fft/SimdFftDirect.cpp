@@ -1,9 +1,8 @@
+// The sizes are template arguments, and everything is inlined into the kernels at the end, where the loops are unrolled
+// and the angles become constants.
 #include "vector/fft/SimdFftDirect.h"
 
 #include "vector/fft/SimdComplex.h"
-
-// The sizes are template arguments and every function below is inlined into its kernel, where the loops are unrolled
-// and the angles become constants.
 
 namespace {
 
@@ -56,7 +55,7 @@ SIMD_INLINE void Complex(SimdComplex* z) {
 }
 
 // From N real values to the packed spectrum. The even part of the spectrum is that of the sums of values half the
-// length apart; the odd part comes from their differences, two in a complex number. N = 1 copies.
+// length apart; the odd part comes from their differences, two in a complex number.
 template <int N>
 SIMD_INLINE void RealForward(float* x, float factor) {
   if constexpr (N == 1) {

@@ -34,14 +34,14 @@ void TransformFew(Load load, Store store, const float* twiddles) {
   for (int i = 0; i < points; i += 4) store(i, SimdLoadBlock<Lanes>(result[0] + 2 * i));
 }
 
-// The powers of e^(-2*pi*i/8), whose 0.70710683 is one unit off the nearest float.
+// The powers of e^(-2*pi*i/8). The root of a half is one unit above the nearest float here, as it has always been.
 alignas(16) constexpr float kEighths[] = {1, 0.70710683f, 0, -0.70710683f, 0, -0.70710683f, -1, -0.70710683f};
 
 // The two sequences that `load` gives side by side are done side by side in the first pass, which leaves them in
 // `stages` one after the other.
 template <bool Inverse, class Load>
 void QuarterPair(Load load, float* stages, float* dst, ptrdiff_t m, const float* twiddles, const int32_t* table) {
-  const auto run = [&]<int points>(std::integral_constant<int, points>) {
+  SimdFftWithPoints(m, [&]<int points>(std::integral_constant<int, points>) {
     const ptrdiff_t row = m / points;
     for (ptrdiff_t i = 0; i < row; i++) {
       SimdFftFirstStages<Lanes, Inverse, points>(
@@ -49,17 +49,12 @@ void QuarterPair(Load load, float* stages, float* dst, ptrdiff_t m, const float*
           stages + 4 * table[i], 2 * m, 0);
     }
     for (int i = 0; i < 2; i++, stages += 2 * m, dst += 2 * m) {
-      const SimdFftLastStage last = SimdFftMiddleStages<Lanes, Inverse, false>(
-          stages, m, points, twiddles + (points == 16 ? 24 : 8), [](ptrdiff_t, ptrdiff_t) {});
+      const SimdFftLastStage last =
+          SimdFftMiddleStages<Lanes, Inverse, false>(stages, m, points, twiddles, [](ptrdiff_t, ptrdiff_t) {});
       SimdFftFinish<Lanes, Inverse, false>(stages, last, 1,
                                            [dst](ptrdiff_t k, Numbers a) { SimdStoreBlock<Lanes>(dst + 2 * k, a); });
     }
-  };
-  if (__builtin_ctzll(m) % 2 != 0) {
-    run(std::integral_constant<int, 8>());
-  } else {
-    run(std::integral_constant<int, 16>());
-  }
+  });
 }
 
 template <bool Inverse, class Store>

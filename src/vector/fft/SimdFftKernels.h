@@ -1,8 +1,8 @@
 // Complex FFT kernels without an entry point: transforms of data whose real and imaginary parts lie in two arrays, and
 // transforms done by quarters. They compute with the engine of the real FFT, so the same values give the same bits.
 //
-// Tables are those for registers of 4 floats (SimdFftTables.h). Nothing is scaled. Data may lie anywhere, work buffers
-// begin at a multiple of 32 bytes. Sizes are powers of two.
+// Tables are those for registers of 4 floats (SimdFftTables.h). Nothing is scaled. Work buffers begin at a multiple of
+// 32 bytes. Sizes are powers of two.
 #pragma once
 
 #include <cstdint>

@@ -90,10 +90,10 @@ struct SimdFftLastStage {
   const float* twiddles;
 };
 
-// The stages between the first pass, which makes transforms of `length` values, and the last. `firstPass(i, count)` is
+// The stages between the first pass, which makes transforms of `points` values, and the last. `firstPass(i, count)` is
 // called for each part of the data before its stages.
 template <class Lanes, bool Inverse, bool Aligned, class FirstPass>
-SIMD_INLINE SimdFftLastStage SimdFftMiddleStages(float* data, ptrdiff_t n, ptrdiff_t length, const float* twiddles,
+SIMD_INLINE SimdFftLastStage SimdFftMiddleStages(float* data, ptrdiff_t n, int points, const float* twiddles,
                                                  FirstPass firstPass) {
   const auto stages = [n](float* block, ptrdiff_t size, SimdFftLastStage next) {
     for (; 4 * next.length <= size && 4 * next.length < n; next.length *= 4) {
@@ -102,11 +102,12 @@ SIMD_INLINE SimdFftLastStage SimdFftMiddleStages(float* data, ptrdiff_t n, ptrdi
     }
     return next;
   };
+  const SimdFftLastStage start = {points, twiddles + (points == 16 ? 24 : 8)};
+  SimdFftLastStage next = start;
   const ptrdiff_t size = std::min(n, kSimdFftBlock);
-  SimdFftLastStage next;
   for (ptrdiff_t i = 0; i < n; i += size) {
     firstPass(i, size);
-    next = stages(data + 2 * i, size, {length, twiddles});
+    next = stages(data + 2 * i, size, start);
   }
   return stages(data, n, next);
 }
@@ -164,6 +165,12 @@ SIMD_INLINE void SimdFftFirstStages(Load load, const float* twiddles, float* out
   }
 }
 
+// Calls `run` with the number of points that the first pass takes for n values.
+template <class Run>
+SIMD_INLINE auto SimdFftWithPoints(ptrdiff_t n, Run run) {
+  return __builtin_ctzll(n) % 2 != 0 ? run(std::integral_constant<int, 8>()) : run(std::integral_constant<int, 16>());
+}
+
 // The order of four bits reversed.
 constexpr int kSimdFftReversed16[] = {0, 8, 4, 12, 2, 10, 6, 14, 1, 9, 5, 13, 3, 11, 7, 15};
 
@@ -173,7 +180,7 @@ constexpr int kSimdFftReversed16[] = {0, 8, 4, 12, 2, 10, 6, 14, 1, 9, 5, 13, 3,
 template <class Lanes, bool Inverse, class Load, class Store>
 SIMD_INLINE void SimdFftGatherPasses(Load load, Store store, ptrdiff_t n, const float* twiddles,
                                      const int32_t* reversed, float* work, float factor) {
-  const auto run = [&]<int points>(std::integral_constant<int, points>) {
+  const SimdFftLastStage last = SimdFftWithPoints(n, [&]<int points>(std::integral_constant<int, points>) {
     // What belongs together lies n / points apart.
     const ptrdiff_t row = n / points;
     for (ptrdiff_t i = 0; i < row; i += Lanes::size / 2) {
@@ -181,11 +188,8 @@ SIMD_INLINE void SimdFftGatherPasses(Load load, Store store, ptrdiff_t n, const 
           [&](int place) { return load(i + kSimdFftReversed16[place] * points / 16 * row); }, twiddles,
           work + 4 * reversed[i], n, n / 2);
     }
-    return SimdFftMiddleStages<Lanes, Inverse, true>(work, n, points, twiddles + (points == 16 ? 24 : 8),
-                                                     [](ptrdiff_t, ptrdiff_t) {});
-  };
-  const bool odd = __builtin_ctzll(n) % 2 != 0;
-  const SimdFftLastStage last = odd ? run(std::integral_constant<int, 8>()) : run(std::integral_constant<int, 16>());
+    return SimdFftMiddleStages<Lanes, Inverse, true>(work, n, points, twiddles, [](ptrdiff_t, ptrdiff_t) {});
+  });
   SimdFftFinish<Lanes, Inverse, true>(work, last, factor, store);
 }
 
@@ -193,17 +197,15 @@ SIMD_INLINE void SimdFftGatherPasses(Load load, Store store, ptrdiff_t n, const 
 // where they come from, and may lie anywhere.
 template <class Lanes, bool Inverse, class Load, class Store>
 SIMD_INLINE void SimdFftPasses(Load load, Store store, ptrdiff_t n, const float* twiddles, float* work, float factor) {
-  const auto run = [&]<int points>(std::integral_constant<int, points>) {
-    return SimdFftMiddleStages<Lanes, Inverse, false>(
-        work, n, points, twiddles + (points == 16 ? 24 : 8), [&](ptrdiff_t i, ptrdiff_t count) {
-          for (const ptrdiff_t end = i + count; i < end; i += points * Lanes::size / 2) {
-            SimdFftFirstStages<Lanes, Inverse, points>([&](int place) { return load(i + place, points); }, twiddles,
-                                                       work + 2 * i, 2 * points, 4 * points);
-          }
-        });
-  };
-  const bool odd = __builtin_ctzll(n) % 2 != 0;
-  const SimdFftLastStage last = odd ? run(std::integral_constant<int, 8>()) : run(std::integral_constant<int, 16>());
+  const SimdFftLastStage last = SimdFftWithPoints(n, [&]<int points>(std::integral_constant<int, points>) {
+    const auto firstPass = [&](ptrdiff_t i, ptrdiff_t count) {
+      for (const ptrdiff_t end = i + count; i < end; i += points * Lanes::size / 2) {
+        SimdFftFirstStages<Lanes, Inverse, points>([&](int place) { return load(i + place, points); }, twiddles,
+                                                   work + 2 * i, 2 * points, 4 * points);
+      }
+    };
+    return SimdFftMiddleStages<Lanes, Inverse, false>(work, n, points, twiddles, firstPass);
+  });
   SimdFftFinish<Lanes, Inverse, false>(work, last, factor, store);
 }
 
