@@ -54,12 +54,13 @@ void MBlockProcessor::Init() {
   }
   CountGroups();
   if (factor > 1) ForEachChannel(m_groups, m_channels, [&](int32_t position) { GetResampler(position); });
+  const int32_t latency = m_plugin.GetLatency();
   ForEachChannel(m_groups, m_groupChannels, [&](int32_t position) {
     m_passThroughDelays[position].Refill(m_plugin.GetProcessingLatency());
-    FitQueue(m_bypassDelays[position], m_plugin.GetLatency());
+    FitQueue(m_bypassDelays[position], latency);
   });
   m_isCompensated = m_plugin.automaticGainCompensation;
-  if (m_isCompensated) m_gainCompensation.Setup(m_plugin.GetSampleRate(), m_channels, m_plugin.GetLatency());
+  if (m_isCompensated) m_gainCompensation.Setup(m_plugin.GetSampleRate(), m_channels, latency);
 }
 
 void MBlockProcessor::CountGroups() {
