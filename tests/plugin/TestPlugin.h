@@ -10,28 +10,21 @@
 class TestAdapter : public AutomationAdapter {
  public:
   explicit TestAdapter(std::vector<double> initial, bool interpolated = false)
-      : values(std::move(initial)), heard(values), m_isInterpolated(interpolated) {
+      : values(std::move(initial)), m_isInterpolated(interpolated) {
     parameterCount = static_cast<int32_t>(values.size());
   }
 
-  void SetParameter(int32_t i, double value, bool) override {
-    const bool isMoving = m_isInterpolating && MAudioPlugin::IsInBlock();
-    if (isMoving || !m_isInterpolating) heard[i] = value;
-    if (!isMoving) values[i] = value;
-  }
+  void SetParameter(int32_t i, double value, bool) override { values[i] = value; }
   double GetParameter(int32_t i) override { return values[i]; }
   MString GetParameterName(int32_t i) override { return MString("P") + MString::FromInt64(i); }
   bool IsParameterInterpolated(int32_t) override { return m_isInterpolated; }
-  void SetParameterInterpolating(int32_t, bool on) override { m_isInterpolating = on; }
   void UpdateEditor() override { ++editorUpdates; }
 
   std::vector<double> values;
-  std::vector<double> heard;  // by the effect
   int editorUpdates = 0;
 
  private:
   bool m_isInterpolated;
-  bool m_isInterpolating = false;
 };
 
 class TestPlugin : public MAudioPlugin {

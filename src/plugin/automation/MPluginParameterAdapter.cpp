@@ -1,5 +1,7 @@
 #include "plugin/automation/MPluginParameterAdapter.h"
 
+#include "plugin/MAudioPlugin.h"
+
 MPluginParameterAdapter::MPluginParameterAdapter(MAudioPlugin& plugin, MPluginParameter& record, const MString& prefix,
                                                  int32_t key)
     : parameter(record) {
@@ -11,7 +13,7 @@ MPluginParameterAdapter::MPluginParameterAdapter(MAudioPlugin& plugin, MPluginPa
 }
 
 void MPluginParameterAdapter::SetParameter(int32_t, double value, bool noNotify) {
-  parameter.SetValue(parameter.FromNormalized(value));
+  parameter.SetValue(parameter.FromNormalized(value), !MAudioPlugin::IsInBlock());
   Notify(noNotify);
 }
 

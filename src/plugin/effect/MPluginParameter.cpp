@@ -213,10 +213,11 @@ double MPluginParameter::GetValue() const {
   }
 }
 
-void MPluginParameter::SetValue(double value) {
+void MPluginParameter::SetValue(double value, bool toStay) {
+  const bool isPassing = isInterpolating && !toStay;
   switch (kind) {
-    case Continuous: (isInterpolating ? continuous.interpolated : continuous.value) = value; break;
-    case Integer: (isInterpolating ? integer.interpolated : integer.value) = ToInt(value); break;
+    case Continuous: (isPassing ? continuous.interpolated : continuous.value) = value; break;
+    case Integer: (isPassing ? integer.interpolated : integer.value) = ToInt(value); break;
     case List: list.value = Limit(ToInt(value), 0, list.count - 1); break;
     case Switch: toggle.value = value >= 0.5; break;
     case Group:

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "plugin/TestPlugin.h"
+#include "plugin/automation/MPluginParameterAdapter.h"
 
 namespace {
 
@@ -195,7 +196,7 @@ TEST(ProcessBlock, IsSilentWhenItCannotProcess) {
   out(0, 0)[0] = 9;
   throwing.ProcessBlock(in.pointers, out.pointers, 300, true);
   EXPECT_THAT(out(0, 0), Each(0));
-  EXPECT_EQ(adapter->heard[0], 1);  // it isn't left on its way
+  EXPECT_EQ(adapter->values[0], 1);  // it isn't left on its way
 }
 
 // Everything that the user interface's thread changes while audio runs.
@@ -231,7 +232,11 @@ TEST(ProcessBlock, RunsBesideChanges) {
 class Interpolation : public testing::Test {
  protected:
   Interpolation() {
-    m_plugin.effect = [this](float**, float**, int32_t count) { m_parts.emplace_back(count, m_adapter->heard[0]); };
+    m_parameter.DefineContinuous("Parameter", "Parameter", "", 0, 1, 0);
+    m_parameter.isInterpolated = true;
+    m_plugin.AddAutomationAdapter(std::make_unique<MPluginParameterAdapter>(m_plugin, m_parameter, "", 0));
+    m_plugin.RebuildParameterIndex();
+    m_plugin.effect = [this](float**, float**, int32_t count) { Note(count); };
     Run(300);
   }
   std::vector<std::pair<int32_t, double>> Run(int32_t count) {
@@ -240,17 +245,18 @@ class Interpolation : public testing::Test {
     m_plugin.ProcessBlock(block.pointers, block.pointers, count, true);
     return m_parts;
   }
+  void Note(int32_t count) { m_parts.emplace_back(count, m_parameter.GetProcessedValue()); }
   static auto Part(int32_t count, double value) { return testing::Pair(count, testing::DoubleNear(value, 1e-12)); }
 
+  MPluginParameter m_parameter;
   TestPlugin m_plugin;
-  TestAdapter* m_adapter = m_plugin.Add({0}, true);
   std::vector<std::pair<int32_t, double>> m_parts;
 };
 
 TEST_F(Interpolation, MovesAChangedParameterThroughALongBlock) {
   m_plugin.SetParameter(0, 1, false);
   EXPECT_THAT(Run(257), ElementsAre(Part(256, 0), Part(1, 256 / 257.0)));
-  EXPECT_EQ(m_adapter->heard[0], 1);
+  EXPECT_EQ(m_parameter.GetProcessedValue(), 1);
   EXPECT_THAT(Run(257), ElementsAre(Part(257, 1)));
   m_plugin.SetParameter(0, 1 - 1e-6, false);
   EXPECT_THAT(Run(257), ElementsAre(Part(257, 1 - 1e-6)));
@@ -279,13 +285,22 @@ TEST_F(Interpolation, KeepsWhatIsSetDuringTheBlock) {
   m_plugin.effect = [this](float**, float**, int32_t) {
     std::thread([this] { m_plugin.SetParameter(0, 0.5, false); }).join();
     m_plugin.SetParameter(0, 0.7, false);  // a modulator, for this part only
-    m_parts.emplace_back(0, m_adapter->heard[0]);
+    Note(256);
   };
   m_plugin.SetParameter(0, 1, false);
-  EXPECT_THAT(Run(512), ElementsAre(Part(0, 0.7), Part(0, 0.7)));
+  EXPECT_THAT(Run(512), ElementsAre(Part(256, 0.7), Part(256, 0.7)));
   EXPECT_EQ(m_plugin.GetParameter(0), 0.5);
-  m_plugin.effect = [this](float**, float**, int32_t count) { m_parts.emplace_back(count, m_adapter->heard[0]); };
+  m_plugin.effect = [this](float**, float**, int32_t count) { Note(count); };
   EXPECT_THAT(Run(512), ElementsAre(Part(256, 1), Part(256, 0.75)));
+}
+
+TEST_F(Interpolation, BringsAdaptersWithoutATargetOfTheirOwnToTheEnd) {
+  TestAdapter* adapter = m_plugin.Add({0}, true);
+  Run(300);
+  m_plugin.effect = [&](float**, float**, int32_t count) { m_parts.emplace_back(count, adapter->values[0]); };
+  m_plugin.SetParameter(1, 1, false);
+  EXPECT_THAT(Run(512), ElementsAre(Part(256, 0), Part(256, 0.5)));
+  EXPECT_EQ(adapter->values[0], 1);
 }
 
 TEST_F(Interpolation, KeepsToTheLargestPart) {
