@@ -29,9 +29,6 @@ BandEdges ComputeBandEdges(double frequency, double sampleRate, double width) {
   return {std::min(frequency / ratio, highest), std::min(frequency * ratio, highest)};
 }
 
-// The gain of a signal and its filtered copy together, when the copy has the given one.
-double ParallelGainDb(double gain) { return 20 * std::log10(1 + std::pow(10, gain / 20)); }
-
 // The narrower the band, the steeper its edges.
 double OrderOfWidth(double width) { return 10 * (1 - width) * (1 - width); }
 
@@ -98,10 +95,9 @@ void Cascade::Design(const Parameters& band) {
 void Cascade::DesignDetector(const Parameters& band) {
   Clear();
   if (!IsPossible(band)) return;
-  // What the filter adds to the signal, which is nothing away from the band.
   const auto difference = [&](Section type) {
-    Add(type, ParallelGainDb(band.gain), band.frequency, band.sampleRate, band.q);
-    (*this)[0].AddConstant(-1);
+    Add(type, 0, band.frequency, band.sampleRate, band.q);
+    (*this)[0].SetupDifference(type, band.gain, band.frequency, band.sampleRate, band.q);
   };
   const auto steep = [&](Section type) {
     AddFractionalOrder(band, type, band.frequency, OrderOfWidth(band.width));

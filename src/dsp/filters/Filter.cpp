@@ -33,6 +33,12 @@ void Filter::Setup(FilterType newType, double newGain, double newFrequency, doub
   Compute(std::pow(10, gain / 40));
 }
 
+void Filter::SetupDifference(FilterType newType, double newGain, double newFrequency, double newSampleRate,
+                             double newQ) {
+  Setup(newType, 20 * std::log10(1 + std::pow(10, newGain / 20)), newFrequency, newSampleRate, newQ);
+  AddConstant(-1);
+}
+
 void Filter::Compute(double amplitude) {
   const double c = cosW0, a = alpha, k = 1 / (1 + a), e = kDenormalOffset;
   const auto set = [&](const Coefficients<double>& x) {

@@ -33,6 +33,9 @@ struct Filter {
   // Needs a frequency below half the sample rate.
   void Setup(FilterType type, double gain, double frequency, double sampleRate, double q);
 
+  // What a filter adds to a signal, as loud as the given gain in the middle: a band heard alone.
+  void SetupDifference(FilterType type, double gain, double frequency, double sampleRate, double q);
+
   // Gives a second-order filter another gain: 10^(dB / 40). Cheap enough for every sample. Throws for the first-order
   // types, which have no gain.
   void Compute(double amplitude);

@@ -1,37 +1,21 @@
 #include <gtest/gtest.h>
 
-#include <cmath>
-#include <complex>
 #include <functional>
-#include <numbers>
 
 #include "dsp/dynamics/OmbrellProcessor.h"
 #include "dsp/equalizer/EqShapeGraphModel.h"
 #include "support/CountAllocations.h"
+#include "support/Sound.h"
 #include "support/print.h"
 
 namespace {
-
-constexpr double kRate = 48000;
-
-std::vector<float> Sine(double frequency, double amplitude, size_t n) {
-  std::vector<float> samples(n);
-  for (size_t i = 0; i < n; ++i)
-    samples[i] = static_cast<float>(amplitude * std::sin(2 * std::numbers::pi * frequency * i / kRate));
-  return samples;
-}
-
-// The largest magnitude of the second half, where the sound has settled.
-double Peak(const std::vector<float>& samples) {
-  double peak = 0;
-  for (size_t i = samples.size() / 2; i < samples.size(); ++i) peak = std::max(peak, std::fabs<double>(samples[i]));
-  return peak;
-}
 
 // An equalizer with all bands off, and two channels of sound for it.
 struct Equalizer : testing::Test {
   Equalizer() {
     processor.lock = &lock;
+    processor.highPassFrequency = &highPass;
+    processor.lowPassFrequency = &lowPass;
     processor.SetChannelCount(2);
     for (auto& band : processor.bands) band.enabled = false;
     processor.Prepare(kRate, 1);
@@ -75,18 +59,10 @@ struct Equalizer : testing::Test {
   }
 
   MLock lock;
+  double highPass = MBandPoint::kMinX, lowPass = MBandPoint::kMaxX;
   OmbrellProcessor processor;
   float sideChain = 0;
 };
-
-double MeasureDb(const std::vector<float>& impulse, double frequency) {
-  std::complex<double> sum, turn = std::polar(1.0, -2 * std::numbers::pi * frequency / kRate), z = 1;
-  for (const float x : impulse) {
-    sum += static_cast<double>(x) * z;
-    z *= turn;
-  }
-  return 20 * std::log10(std::abs(sum));
-}
 
 TEST_F(Equalizer, FiltersAsItsCurveShows) {
   EqShapeGraphModel shape;
@@ -206,8 +182,6 @@ TEST_F(Equalizer, IsEditedWithoutAClick) {
   dynamic.dynamics.depth = -6;
   dynamic.dynamics.sideChain = true;
   sideChain = 0.1f;
-  double highPass = MBandPoint::kMinX;
-  processor.highPassFrequency = &highPass;
   const std::function<void(int32_t)> edits[] = {
       [&](int32_t i) { band.y = 12 * std::cos(i * 0.05); },
       [&](int32_t i) { band.x = 2.3 + 0.5 * std::sin(i * 0.02); },
@@ -296,9 +270,8 @@ TEST_F(Equalizer, PlaysAPartOfTheSound) {
 }
 
 TEST_F(Equalizer, HasCutsBetweenTheEndsOfTheRange) {
-  double highPass = std::log10(20.9), lowPass = std::log10(19999.5);
-  processor.highPassFrequency = &highPass;
-  processor.lowPassFrequency = &lowPass;
+  highPass = std::log10(20.9);
+  lowPass = std::log10(19999.5);
   EqShapeGraphModel shape;
   processor.UpdateFilters();
   processor.TakeShape(shape, 0);
