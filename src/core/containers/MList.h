@@ -1,7 +1,7 @@
 // The one growable array of the system.
 //
 //   MList<float>, MList<MString>, MList<MControl*>   values: each slot holds one; what is removed is destroyed
-//   MOwnedList<MAttribute>                           each slot holds a pointer; the list deletes what it removes
+//   MOwnedList<MXMLItem>                             each slot holds a pointer; the list deletes what it removes
 //
 // Up to two items take exactly their slots; above that the capacity is a power of two, so appending costs constant
 // time. Removing and copying shrink the capacity to fit. No lock: the owner serialises access.

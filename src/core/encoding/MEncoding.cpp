@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
+#include <cstring>
 
 #include "core/MException.h"
 #include "core/streams/MStream.h"
@@ -22,6 +24,48 @@
 // Whole texts, lines and buffered writing follow from these.
 namespace MEncoding {
 namespace {
+
+// Most text is ASCII. UTF-8 leaves it as it is, so these let it through eight characters at a time.
+constexpr int32_t kBlock = 8;
+using ByteBlock = uint8_t __attribute__((vector_size(kBlock)));
+using UnitBlock = uint16_t __attribute__((vector_size(kBlock * sizeof(char16_t))));
+
+// Takes what is in the reader's buffer, up to a block with a line end, another control character or a long sequence.
+void ReadAscii(const Utf8Decoder& decoder, MStreamReader& reader, MStringAppender& units) {
+  if (!decoder.IsBetweenCharacters()) return;
+  for (; reader.CountBuffered() >= kBlock; reader.SkipBuffered(kBlock)) {
+    uint64_t bytes;
+    std::memcpy(&bytes, reader.GetBuffered(), kBlock);
+    constexpr uint64_t kEach = 0x0101010101010101;
+    if ((bytes | (bytes - ' ' * kEach)) & 0x80 * kEach) return;
+    char16_t block[kBlock];
+    const auto widened = __builtin_convertvector(std::bit_cast<ByteBlock>(bytes), UnitBlock);
+    std::memcpy(block, &widened, sizeof(block));
+    units.AddBlock(block);
+  }
+}
+
+template <class Decoder>
+void ReadAscii(const Decoder&, MStreamReader&, MStringAppender&) {}
+
+// Answers the number of characters written.
+int32_t WriteAscii(const Utf8Encoder& encoder, MStreamWriter& writer, const char16_t* units, int32_t count) {
+  if (!encoder.IsBetweenCharacters()) return 0;
+  int32_t written = 0;
+  for (; written + kBlock <= count; written += kBlock) {
+    uint64_t halves[2];
+    std::memcpy(halves, units + written, sizeof(halves));
+    if ((halves[0] | halves[1]) & 0xFF80FF80FF80FF80) break;
+    const auto narrowed = __builtin_convertvector(std::bit_cast<UnitBlock>(halves), ByteBlock);
+    writer.WriteBytes(&narrowed, kBlock);
+  }
+  return written;
+}
+
+template <class Encoder, class Unit>
+int32_t WriteAscii(const Encoder&, MStreamWriter&, const Unit*, int32_t) {
+  return 0;
+}
 
 template <class Decoder>
 MString DecodeText(Decoder decoder, const MSharedBuffer& bytes) {
@@ -46,7 +90,10 @@ bool ReadTextLine(Decoder decoder, MStreamReader& reader, MString& line) {
       units.Add(unit);
     }
   };
-  for (uint8_t byte; !isEnded && reader.ReadByte(byte);) {
+  while (!isEnded) {
+    ReadAscii(decoder, reader, units);
+    uint8_t byte;
+    if (!reader.ReadByte(byte)) break;
     if (!decoder.Put(byte, add)) isEnded = true;
   }
   units.Flush();
@@ -56,7 +103,13 @@ bool ReadTextLine(Decoder decoder, MStreamReader& reader, MString& line) {
 template <class Encoder>
 void WriteText(Encoder encoder, MStreamWriter& writer, const MString& text) {
   const auto put = [&](uint8_t byte) { writer.WriteByte(byte); };
-  for (int32_t i = 0; i < text.Length(); ++i) encoder.Put(text[i], put);
+  const int32_t length = text.Length();
+  text.VisitText([&](auto* units) {
+    for (int32_t i = 0; i < length; ++i) {
+      i += WriteAscii(encoder, writer, units + i, length - i);
+      if (i < length) encoder.Put(Widen(units[i]), put);
+    }
+  });
 }
 
 // --- ASCII: bytes from 0x80 are kept as MString keeps them in literals.

@@ -20,6 +20,11 @@ class MStreamReader {
     return true;
   }
 
+  // What lies in the buffer, for loops that take many bytes at once.
+  int32_t CountBuffered() const { return m_filled - m_position; }
+  const uint8_t* GetBuffered() const { return m_buffer.data + m_position; }
+  void SkipBuffered(int32_t count) { m_position += count; }
+
  private:
   bool Fill();
 

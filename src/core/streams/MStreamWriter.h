@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <cstring>
 
 #include "core/containers/MSharedBuffer.h"
 
@@ -19,6 +20,15 @@ class MStreamWriter {
   void WriteByte(uint8_t byte) {
     if (m_length == m_buffer.size) Flush();
     m_buffer.data[m_length++] = byte;
+  }
+
+  void WriteBytes(const void* bytes, int32_t count) {
+    if (m_buffer.size - m_length < count) {
+      for (int32_t i = 0; i < count; ++i) WriteByte(static_cast<const uint8_t*>(bytes)[i]);
+    } else {
+      std::memcpy(m_buffer.data + m_length, bytes, count);
+      m_length += count;
+    }
   }
 
   // Hands the pending bytes to the stream.

@@ -92,7 +92,9 @@ char16_t* MString::MakeWritable(int32_t units) {
   // The limit keeps every size that is computed from a length within 32 bits.
   constexpr int32_t kMostUnits = 1 << 29;
   if (units < 1 || units > kMostUnits) RaiseOutOfMemory();
-  const size_t size = std::bit_ceil(sizeof(MStringBuffer) + static_cast<size_t>(units) * sizeof(char16_t));
+  const size_t needed = sizeof(MStringBuffer) + static_cast<size_t>(units) * sizeof(char16_t);
+  // A text that is changed may go on growing. A new one takes what it needs, rounded up as the allocator does.
+  const size_t size = IsEmpty() ? ((needed + 7) & ~size_t{15}) + 8 : std::bit_ceil(needed);
   const auto capacity = static_cast<int32_t>((size - sizeof(MStringBuffer)) / sizeof(char16_t));
 
   if (m_text.form == Form::Shared && Buffer()->count.load(std::memory_order_acquire) == 1) {
@@ -139,7 +141,12 @@ MString MString::CopyWideString(const char16_t* text) {
 
 MString MString::FromUnits(const char16_t* units, int32_t count) {
   MString result;
-  CopyUnits(units, result.MakeRoom(count), count);
+  if (count >= 0 && count < kInlineUnits) {
+    result.m_text.form = Form::Inline;  // has room, and nothing to keep
+  } else {
+    result.MakeRoom(count);
+  }
+  CopyUnits(units, result.Units(), count);
   result.SetLength(count);
   return result;
 }

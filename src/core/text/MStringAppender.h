@@ -1,6 +1,8 @@
 // Builds a text unit by unit: gathers the units, and appends them to the text in one go when enough have come together.
 #pragma once
 
+#include <algorithm>
+
 #include "core/text/MString.h"
 
 class MStringAppender {
@@ -19,6 +21,13 @@ class MStringAppender {
   void Add(char16_t unit) {
     m_units[m_count++] = unit;
     if (m_count == kCapacity) Flush();
+  }
+
+  template <int32_t count>
+  void AddBlock(const char16_t (&units)[count]) {
+    if (m_count + count >= kCapacity) Flush();
+    std::copy_n(units, count, m_units + m_count);
+    m_count += count;
   }
 
   void Flush() {

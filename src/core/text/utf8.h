@@ -20,6 +20,8 @@ class Utf8Encoder {
     }
   }
 
+  bool IsBetweenCharacters() const { return m_high == 0; }
+
  private:
   template <class Sink>
   static void PutCodePoint(uint32_t c, Sink&& put) {
@@ -79,6 +81,8 @@ class Utf8Decoder {
     }
     return true;
   }
+
+  bool IsBetweenCharacters() const { return m_pending == 0; }
 
  private:
   void Start(uint32_t value, int pending) {

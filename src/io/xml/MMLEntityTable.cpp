@@ -65,7 +65,7 @@ MString MMLEntityTable::Encode(const MString& text) {
   return encoded;
 }
 
-MString MMLEntityTable::Decode(const MString& text) {
+MString MMLEntityTable::Decode(MString text) {
   const int32_t length = text.Length();
   const int32_t first = text.IndexOf('&');
   if (first < 0) return text;

@@ -8,5 +8,5 @@ class MMLEntityTable {
   static MString Encode(const MString& text);
   // Names are recognised in any letter case, and the character behind a name is taken for its ';'. Other references
   // stay as they are.
-  static MString Decode(const MString& text);
+  static MString Decode(MString text);
 };

@@ -8,7 +8,7 @@
 namespace {
 
 // Reads the attributes up to the end of the tag; answers whether the element is empty.
-bool ReadAttributes(MMLTokenizer& tokenizer, MOwnedList<MAttribute>& attributes) {
+bool ReadAttributes(MMLTokenizer& tokenizer, MList<MAttribute>& attributes) {
   for (;;) {
     switch (tokenizer.NextDelimiter()) {
       case '>': return false;
@@ -27,8 +27,8 @@ bool ReadAttributes(MMLTokenizer& tokenizer, MOwnedList<MAttribute>& attributes)
       ThrowInvalidContents("Invalid character found where attribute expected.");
     }
     const bool isQuoted = tokenizer.NextDelimiter() == '"';
-    const MString value = isQuoted ? tokenizer.ReadUntilRequired('"', false) : tokenizer.NextToken();
-    attributes.InsertSortedNoCase(new MAttribute{std::move(name), MMLEntityTable::Decode(value)});
+    MString value = isQuoted ? tokenizer.ReadUntilRequired('"', false) : tokenizer.NextToken();
+    attributes.InsertSortedNoCase(MAttribute{std::move(name), MMLEntityTable::Decode(std::move(value))});
   }
 }
 
@@ -40,8 +40,8 @@ bool MMLParser::Parse(MMLTokenizer& tokenizer) {
   tokenizer.SetClasses(nullptr, "<>\"/!=");
   bool hasMarkup = false;
   for (;;) {
-    const MString text = tokenizer.ReadUntil('<');
-    if (!text.IsEmpty() && OnText(MMLEntityTable::Decode(text))) return true;
+    MString text = tokenizer.ReadUntil('<');
+    if (!text.IsEmpty() && OnText(MMLEntityTable::Decode(std::move(text)))) return true;
     if (tokenizer.IsAtEnd()) return hasMarkup;
     bool isStopped = false;
     switch (tokenizer.NextDelimiter()) {
@@ -58,7 +58,7 @@ bool MMLParser::Parse(MMLTokenizer& tokenizer) {
 bool MMLParser::ParseClosingTag(MMLTokenizer& tokenizer) {
   const MString name = tokenizer.NextToken();
   if (tokenizer.NextDelimiter() != '>') ThrowInvalidContents("Invalid closing element syntax.");
-  MOwnedList<MAttribute> none;
+  MList<MAttribute> none;
   return OnElement(name, none, true);
 }
 
@@ -77,11 +77,11 @@ bool MMLParser::ParseDeclaration(MMLTokenizer& tokenizer) {
 bool MMLParser::ParseTag(MMLTokenizer& tokenizer) {
   const MString name = tokenizer.NextToken();
   if (name.IsEmpty()) ThrowInvalidContents("No element name found.");
-  MOwnedList<MAttribute> attributes;
+  MList<MAttribute> attributes;
   const bool isEmpty = ReadAttributes(tokenizer, attributes);
   if (name[0] == '?') {
     const int32_t encoding = attributes.FindSortedNoCase("encoding");
-    if (encoding >= 0) tokenizer.SetEncoding(attributes[encoding]->value);
+    if (encoding >= 0) tokenizer.SetEncoding(attributes[encoding].value);
     return false;
   }
   return OnElement(name, attributes, false) || (isEmpty && OnElement(name, attributes, true));

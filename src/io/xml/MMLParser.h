@@ -17,7 +17,7 @@ class MMLParser {
 
  protected:
   // Both answer true to stop. The attributes are sorted by name, and may be taken out of the list.
-  virtual bool OnElement(const MString& name, MOwnedList<MAttribute>& attributes, bool closing) = 0;
+  virtual bool OnElement(const MString& name, MList<MAttribute>& attributes, bool closing) = 0;
   // Runs of blanks have become one space each.
   virtual bool OnText(const MString& text);
 

@@ -50,14 +50,21 @@ bool MMLTokenizer::FetchLine() {
   return true;
 }
 
+// Moves on while the characters of the line are of a kind; false when the line ends first.
+template <class IsPassed>
+bool MMLTokenizer::Pass(IsPassed isPassed) {
+  size_t position = m_position;  // a local variable stays in its register
+  while (position < m_line.size() && isPassed(m_line[position])) ++position;
+  m_position = position;
+  return position < m_line.size();
+}
+
 // Goes to the next character that is not skipped, through as many lines as it takes; false at the end of the text.
 template <class IsSkipped>
 bool MMLTokenizer::Skip(IsSkipped isSkipped, bool* hasSkipped) {
   const size_t start = m_position;
   bool hasLeftLine = false;
-  for (;;) {
-    while (m_position < m_line.size() && isSkipped(m_line[m_position])) ++m_position;
-    if (m_position < m_line.size()) break;
+  while (!Pass(isSkipped)) {
     if (!FetchLine()) return false;
     hasLeftLine = true;
   }
@@ -69,7 +76,7 @@ bool MMLTokenizer::Skip(IsSkipped isSkipped, bool* hasSkipped) {
 template <class IsEnd>
 std::u16string_view MMLTokenizer::TakeUntil(IsEnd isEnd) {
   const size_t start = m_position;
-  while (m_position < m_line.size() && !isEnd(m_line[m_position])) ++m_position;
+  Pass([&](char16_t c) { return !isEnd(c); });
   return m_line.substr(start, m_position - start);
 }
 
@@ -109,15 +116,14 @@ MString MMLTokenizer::ReadUntilRequired(char16_t terminator, bool normalise) {
     if (m_isAtEnd) RaiseNoTerminator();
     return text;
   }
-  MString text;
-  for (;;) {
-    Append(text, TakeUntil([&](char16_t c) { return c == terminator; }));
-    if (m_position < m_line.size()) {
-      ++m_position;
-      return text;
-    }
+  const auto isEnd = [&](char16_t c) { return c == terminator; };
+  MString text = TextOf(TakeUntil(isEnd));
+  while (m_position == m_line.size()) {
     if (!FetchLine()) RaiseNoTerminator();
+    Append(text, TakeUntil(isEnd));
   }
+  ++m_position;
+  return text;
 }
 
 MString MMLTokenizer::ReadUntilText(const MString& terminator) {

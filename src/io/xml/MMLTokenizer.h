@@ -47,6 +47,8 @@ class MMLTokenizer {
 
   void StartLine();
   Class ClassOf(char16_t c) const { return c < m_classes.size() ? m_classes[c] : Ordinary; }
+  template <class IsPassed>
+  bool Pass(IsPassed isPassed);
   template <class IsSkipped>
   bool Skip(IsSkipped isSkipped, bool* hasSkipped = nullptr);
   template <class IsEnd>

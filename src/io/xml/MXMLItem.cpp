@@ -34,9 +34,10 @@ MXMLItem::~MXMLItem() { userData.Clear(); }
 void MXMLItem::SetAttribute(const MString& attributeName, const MString& value) {
   const int32_t index = m_attributes.FindSortedNoCase(attributeName);
   if (index >= 0) {
-    m_attributes[index]->value = value;
+    m_attributes[index].value = value;
   } else {
-    m_attributes.InsertSortedNoCase(new MAttribute{attributeName, value});
+    const int32_t place = m_attributes.InsertSortedNoCase(MAttribute{attributeName, value});
+    if (m_foundAttribute >= place) ++m_foundAttribute;
   }
 }
 
@@ -53,34 +54,34 @@ void MXMLItem::SetAttributeDouble(const MString& attributeName, double value) {
 }
 
 void MXMLItem::RemoveAttribute(const MString& attributeName) {
-  m_foundAttribute = nullptr;
+  m_foundAttribute = -1;
   const int32_t index = m_attributes.FindSortedNoCase(attributeName);
   if (index >= 0) m_attributes.Delete(index);
 }
 
 bool MXMLItem::HasAttribute(const MString& attributeName) {
   const int32_t index = m_attributes.FindSortedNoCase(attributeName);
-  m_foundAttribute = index >= 0 ? m_attributes[index] : nullptr;
-  return m_foundAttribute;
+  m_foundAttribute = index;
+  return index >= 0;
 }
 
 const MString& MXMLItem::GetAttribute() const {
-  if (!m_foundAttribute) {
+  if (m_foundAttribute < 0) {
     throw MException("", "There is no attribute in the cache. Previous call to HasAttribute probably did not succeed.",
                      MExceptionGeneral);
   }
-  return m_foundAttribute->value;
+  return m_attributes[m_foundAttribute].value;
 }
 
 MString MXMLItem::GetAttributeDefault(const MString& attributeName, const MString& defaultValue) const {
   const int32_t index = m_attributes.FindSortedNoCase(attributeName);
-  return index >= 0 ? m_attributes[index]->value : defaultValue;
+  return index >= 0 ? m_attributes[index].value : defaultValue;
 }
 
 const MString& MXMLItem::GetRequiredAttribute(const MString& attributeName) const {
   const int32_t index = m_attributes.FindSortedNoCase(attributeName);
   if (index < 0) RaiseMissing("Could not find required attribute ({0}).", attributeName);
-  return m_attributes[index]->value;
+  return m_attributes[index].value;
 }
 
 // --- Sub-items
@@ -187,7 +188,7 @@ int32_t MXMLItem::GetDepth() const {
 // --- Whole items
 
 void MXMLItem::Clear() {
-  m_foundAttribute = nullptr;
+  m_foundAttribute = -1;
   m_attributes.Clear();
   text.Clear();
   ClearSubItems();
@@ -195,11 +196,11 @@ void MXMLItem::Clear() {
 
 MXMLItem& MXMLItem::CopyFrom(const MXMLItem& other) {
   // Everything is copied before anything goes: the other item may lie below this one.
-  MOwnedList<MAttribute> attributes = other.m_attributes;
+  MList<MAttribute> attributes = other.m_attributes;
   MOwnedList<MXMLItem> subItems = other.m_subItems;
   name = other.name;
   text = other.text;
-  m_foundAttribute = nullptr;
+  m_foundAttribute = -1;
   m_attributes.Swap(attributes);
   m_foundSubItem = nullptr;
   m_subItems.Swap(subItems);
@@ -236,8 +237,8 @@ void MXMLItem::MixRandomly(MXMLItem& other, bool recursive) {
     added->m_attributes = left->m_attributes;
   }
 
-  for (const MAttribute* attribute : other.m_attributes) {
-    if (isHeads()) SetAttribute(attribute->name, attribute->value);
+  for (const MAttribute& attribute : other.m_attributes) {
+    if (isHeads()) SetAttribute(attribute.name, attribute.value);
   }
 }
 

@@ -23,6 +23,9 @@ struct MAttribute {
   MString value;
 };
 
+template <>
+inline constexpr bool kMovesBytewise<MAttribute> = true;
+
 class MXMLItem {
  public:
   MXMLItem() = default;
@@ -52,7 +55,7 @@ class MXMLItem {
   const MString& GetAttribute() const;
   MString GetAttributeDefault(const MString& attributeName, const MString& defaultValue) const;
   const MString& GetRequiredAttribute(const MString& attributeName) const;  // throws when it is missing
-  const MOwnedList<MAttribute>& GetAttributes() const { return m_attributes; }
+  const MList<MAttribute>& GetAttributes() const { return m_attributes; }
 
   // --- Sub-items: the first one with the name
 
@@ -130,9 +133,9 @@ class MXMLItem {
   MXMLItem* m_next = nullptr;
   MXMLItem* m_previous = nullptr;
   MOwnedList<MXMLItem> m_subItems;
-  MOwnedList<MAttribute> m_attributes;
-  MAttribute* m_foundAttribute = nullptr;  // by the last HasAttribute
-  MXMLItem* m_foundSubItem = nullptr;      // by the last HasSubItem
+  MList<MAttribute> m_attributes;
+  int32_t m_foundAttribute = -1;       // by the last HasAttribute
+  MXMLItem* m_foundSubItem = nullptr;  // by the last HasSubItem
 };
 
 // Walks the sub-items of one item that bear a name: for (it.Init(item, "preset"); it.Next();) ...

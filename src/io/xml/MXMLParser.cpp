@@ -22,7 +22,7 @@ void MXMLParser::Open(const MString& name) {
   }
 }
 
-bool MXMLParser::OnElement(const MString& name, MOwnedList<MAttribute>& attributes, bool closing) {
+bool MXMLParser::OnElement(const MString& name, MList<MAttribute>& attributes, bool closing) {
   if (!closing) {
     Open(name);
     attributes.MoveTo(m_current->m_attributes);

@@ -11,7 +11,7 @@ class MXMLParser : public MMLParser {
   bool HasRoot() const { return m_hasRoot; }
 
  protected:
-  bool OnElement(const MString& name, MOwnedList<MAttribute>& attributes, bool closing) override;
+  bool OnElement(const MString& name, MList<MAttribute>& attributes, bool closing) override;
   bool OnText(const MString& text) override;
 
  private:

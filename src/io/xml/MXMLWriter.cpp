@@ -19,11 +19,11 @@ bool MXMLWriter::WriteStart(const MXMLItem& item) {
   if (item.name.IsEmpty()) throw MException("", Translate("XML entity cannot have empty name."), MExceptionGeneral);
   m_target.Write("<");
   m_target.Write(item.name);
-  for (const MAttribute* attribute : item.GetAttributes()) {
+  for (const MAttribute& attribute : item.GetAttributes()) {
     m_target.Write(" ");
-    m_target.Write(attribute->name);
+    m_target.Write(attribute.name);
     m_target.Write("=\"");
-    m_target.Write(MMLEntityTable::Encode(attribute->value));
+    m_target.Write(MMLEntityTable::Encode(attribute.value));
     m_target.Write("\"");
   }
   return !item.text.IsEmpty() || !item.GetSubItems().IsEmpty();

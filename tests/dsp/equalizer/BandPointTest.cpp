@@ -35,8 +35,8 @@ TEST(BandPoint, StoresOnlyWhatDiffersFromTheFirstSettings) {
                                                           {"y", "0"}};
   ASSERT_EQ(item.GetAttributes().Count(), std::ssize(expected));
   for (int32_t i = 0; i < std::ssize(expected); ++i) {
-    EXPECT_EQ(item.GetAttributes()[i]->name, expected[i].first);
-    EXPECT_EQ(item.GetAttributes()[i]->value, expected[i].second);
+    EXPECT_EQ(item.GetAttributes()[i].name, expected[i].first);
+    EXPECT_EQ(item.GetAttributes()[i].value, expected[i].second);
   }
   ASSERT_EQ(item.GetSubItems().Count(), 2);
   EXPECT_TRUE(item.FindSubItem("Harmonics")->GetAttributes().IsEmpty());
@@ -62,7 +62,7 @@ TEST(BandPoint, ComesBackAsItWasStored) {
   MXMLItem again = Stored(loaded);
   ASSERT_EQ(again.GetAttributes().Count(), item.GetAttributes().Count());
   for (int32_t i = 0; i < item.GetAttributes().Count(); ++i)
-    EXPECT_EQ(again.GetAttributes()[i]->value, item.GetAttributes()[i]->value) << Utf8(item.GetAttributes()[i]->name);
+    EXPECT_EQ(again.GetAttributes()[i].value, item.GetAttributes()[i].value) << Utf8(item.GetAttributes()[i].name);
 }
 
 TEST(BandPoint, TakesNothingFromAFileThatItCannotBe) {

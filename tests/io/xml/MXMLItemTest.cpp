@@ -10,8 +10,8 @@ namespace {
 // The tree on one line: name attribute=value "text" (sub-items). Checks the links between the items on its way.
 std::string Drawn(const MXMLItem& item) {
   std::string drawn = Utf8(item.name);
-  for (const MAttribute* attribute : item.GetAttributes()) {
-    drawn += " " + Utf8(attribute->name) + "=" + Utf8(attribute->value);
+  for (const MAttribute& attribute : item.GetAttributes()) {
+    drawn += " " + Utf8(attribute.name) + "=" + Utf8(attribute.value);
   }
   if (!item.text.IsEmpty()) drawn += " \"" + Utf8(item.text) + "\"";
   if (item.GetSubItems().IsEmpty()) return drawn;
@@ -57,6 +57,7 @@ TEST(MXMLItem, AnswersTheAttributeThatTheLastSearchFound) {
   MXMLItem item;
   item.SetAttribute(u"Café", "1");
   EXPECT_TRUE(item.HasAttribute("CAFE"));
+  item.SetAttribute("a", "2");
   EXPECT_EQ(item.GetAttribute(), "1");
   EXPECT_FALSE(item.HasAttribute("missing"));
   const std::string none =
