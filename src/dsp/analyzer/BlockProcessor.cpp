@@ -1,0 +1,136 @@
+#include "dsp/analyzer/BlockProcessor.h"
+
+#include <algorithm>
+
+#include "dsp/simd/vectors.h"
+#include "vector/simd.h"
+
+namespace {
+
+constexpr float kEmpty = -23.02585f;    // of an average: ln 1e-10, the lowest that is measured
+constexpr float kLowestHeld = -400.0f;  // of a maximum
+
+class BlockProcessorAverageInfinite : public BlockProcessor {
+ public:
+  void Get(float* spectrum) const override {
+    if (m_count > 0) {
+      ScaleVector(spectrum, m_sum.data(), BinCount(), 1 / static_cast<float>(m_count));
+    } else {
+      SimdSet32f(kEmpty, spectrum, BinCount());
+    }
+  }
+
+ protected:
+  bool Prepare(const Parameters& parameters) override {
+    if (parameters.binCount == BinCount()) return false;
+    m_sum.resize(parameters.binCount);
+    return true;
+  }
+  void Clear() override {
+    std::fill(m_sum.begin(), m_sum.end(), 0.0f);
+    m_count = 0;
+  }
+  void Accumulate(const float* spectrum) override {
+    SimdAddInPlace32f(spectrum, m_sum.data(), BinCount());
+    ++m_count;
+  }
+
+  int32_t BinCount() const { return static_cast<int32_t>(m_sum.size()); }
+
+  std::vector<float> m_sum;
+  int32_t m_count = 0;
+};
+
+class BlockProcessorAverage final : public BlockProcessorAverageInfinite {
+ protected:
+  bool Prepare(const Parameters& parameters) override {
+    const bool isOther = BlockProcessorAverageInfinite::Prepare(parameters);
+    if (!isOther && parameters.historyCount == m_historyCount) return false;
+    m_historyCount = parameters.historyCount;
+    m_history.resize(static_cast<size_t>(m_historyCount) * BinCount());
+    return true;
+  }
+  void Clear() override {
+    BlockProcessorAverageInfinite::Clear();
+    std::fill(m_history.begin(), m_history.end(), 0.0f);
+    m_oldest = 0;
+  }
+  void Accumulate(const float* spectrum) override {
+    float* const oldest = m_history.data() + static_cast<size_t>(m_oldest) * BinCount();
+    SimdSubInPlace32f(oldest, m_sum.data(), BinCount());
+    BlockProcessorAverageInfinite::Accumulate(spectrum);
+    SimdCopy32f(spectrum, oldest, BinCount());
+    m_oldest = (m_oldest + 1) % m_historyCount;
+    m_count = std::min(m_count, m_historyCount);
+  }
+
+ private:
+  std::vector<float> m_history;  // one spectrum behind the other
+  int32_t m_historyCount = 0;
+  int32_t m_oldest = 0;
+};
+
+class BlockProcessorMaximumInfinite : public BlockProcessor {
+ public:
+  void Get(float* spectrum) const override { std::copy(m_held.begin(), m_held.end(), spectrum); }
+
+ protected:
+  bool Prepare(const Parameters& parameters) override {
+    if (parameters.binCount == BinCount()) return false;
+    m_held.resize(parameters.binCount);
+    return true;
+  }
+  void Clear() override { std::fill(m_held.begin(), m_held.end(), kLowestHeld); }
+  void Accumulate(const float* spectrum) override { SimdMaxEveryInPlace32f(spectrum, m_held.data(), BinCount()); }
+
+  int32_t BinCount() const { return static_cast<int32_t>(m_held.size()); }
+
+  std::vector<float> m_held;
+};
+
+class BlockProcessorMaximum final : public BlockProcessorMaximumInfinite {
+ protected:
+  bool Prepare(const Parameters& parameters) override {
+    m_decay = static_cast<float>(-1 / parameters.blocksPerSecond);
+    return BlockProcessorMaximumInfinite::Prepare(parameters);
+  }
+  void Accumulate(const float* spectrum) override {
+    SimdAddConstInPlace32f(m_decay, m_held.data(), BinCount());
+    BlockProcessorMaximumInfinite::Accumulate(spectrum);
+  }
+
+ private:
+  float m_decay = 0;
+};
+
+}  // namespace
+
+void BlockProcessor::Setup(const Parameters& parameters) {
+  if (!Prepare(parameters)) return;
+  m_latest.ForEach([&](std::vector<float>& place) { place.resize(parameters.binCount); });
+  Reset();
+}
+
+void BlockProcessor::Reset() {
+  Clear();
+  Publish();
+}
+
+void BlockProcessor::Add(const float* spectrum) {
+  Accumulate(spectrum);
+  Publish();
+}
+
+void BlockProcessor::Publish() {
+  Get(m_latest.GetBack().data());
+  m_latest.Publish();
+}
+
+std::unique_ptr<BlockProcessor> CreateBlockProcessor(MSpectrumKind kind) {
+  switch (kind) {
+    case MSpectrumKind::AverageInfinite: return std::make_unique<BlockProcessorAverageInfinite>();
+    case MSpectrumKind::Maximum: return std::make_unique<BlockProcessorMaximum>();
+    case MSpectrumKind::MaximumInfinite: return std::make_unique<BlockProcessorMaximumInfinite>();
+    default: return std::make_unique<BlockProcessorAverage>();
+  }
+}
