@@ -1,0 +1,134 @@
+#include "modulation/MLFOFollower.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "dsp/simd/vectors.h"
+#include "modulation/settings.h"
+#include "values/ExchangeEnum.h"
+#include "values/textcallbacks.h"
+#include "vector/simd.h"
+
+namespace {
+
+constexpr double kLogMinFrequency = 1.3010299956639813;  // 20 Hz
+constexpr double kLogMaxFrequency = 4.301029995663981;   // 20 kHz
+constexpr double kLongestRMS = 0.1;                      // the editor offers more than the host
+
+using F = MLFOFollower;
+constexpr auto kSquared = MPluginParameter::Squared;
+constexpr MSetting<F> kSettings[] = {
+    {&F::attack, "Attack", "Attack", 0, 1, 0.01, TextCallbackTimeMS, "", kSquared},
+    {&F::release, "Release", "Release", 0, 1, 0.1, TextCallbackTimeMS, "", kSquared},
+    {&F::hold, "Hold", "Hold", 0, 1, 0, TextCallbackTimeMS, "", kSquared},
+    {&F::rmsLength, "RMS length", nullptr, 0, 0.01, 0, TextCallbackTimeMS, "", kSquared},
+    {&F::levelMin, "Level min", "LevelMin", -120, 0, -50, nullptr, "{+0.2} dB"},
+    {&F::levelMax, "Level max", "LevelMax", -120, 0, 0, nullptr, "{+0.2} dB"},
+    {&F::threshold, "Threshold", "Threshold", 0, 1, 0.025, TextCallbackVolume},
+    {&F::bandPassMin, "Bandpass min", "BandPassMin", kLogMinFrequency, kLogMaxFrequency, kLogMinFrequency,
+     TextCallbackFrequencyLog},
+    {&F::bandPassMax, "Bandpass max", "BandPassMax", kLogMinFrequency, kLogMaxFrequency, kLogMaxFrequency,
+     TextCallbackFrequencyLog},
+    {&F::bandPassQ, "Bandpass Q", "BandPassQ", 0.05, 10, 0.7071067811865476, nullptr, "{0.2}",
+     MPluginParameter::FourthPower},
+};
+
+double FromDecibels(double decibels) { return std::pow(10, decibels / 20); }
+
+}  // namespace
+
+MLFOFollower::MLFOFollower() { DefineSettings(*this, kSettings, "Follower"); }
+
+void MLFOFollower::Reset() {
+  projection.Reset();
+  ResetSettings(*this, kSettings);
+  maximize = false;
+  mode = MLFOFollowerMode::Logarithmic;
+  detector = {};
+  m_level = 0;
+}
+
+void MLFOFollower::Store(const MXMLExchange& exchange) {
+  projection.Store(exchange);
+  StoreSettings(exchange, *this, kSettings);
+  exchange.ExchangeUnlessDefault("RMSLength", rmsLength.continuous.value, 0.01);
+  exchange.ExchangeUnlessDefault("Maximize", maximize);
+  if (!exchange.storing) {
+    rmsLength.continuous.value = std::clamp(rmsLength.continuous.value, 0.0, kLongestRMS);
+    mode = {};
+  }
+  ExchangeEnum(exchange, "FollowerMode", mode);
+
+  if (!exchange.storing && !exchange.item->HasSubItem("Advanced")) {
+    detector = {};
+    follower.ResetCurves();
+    return;
+  }
+  MXMLItem* advanced = exchange.item->GetOrAddSubItem("Advanced");
+  detector.Store({exchange.storing, advanced});
+  follower.attackCurve.Store({exchange.storing, advanced->GetOrAddSubItem("CustomAttackShape")});
+  follower.releaseCurve.Store({exchange.storing, advanced->GetOrAddSubItem("CustomReleaseShape")});
+}
+
+void MLFOFollower::InitProcessing(double sampleRate) {
+  detector.sampleRate = sampleRate;
+  MDynamicsProcessorFollower::ResetChannel(m_state);
+  ApplySettings();
+}
+
+void MLFOFollower::ApplySettings() {
+  detector.attack = attack.continuous.value;
+  detector.release = release.continuous.value;
+  detector.rmsLength = rmsLength.continuous.value;
+  detector.peakHold = hold.continuous.value;
+  follower.Setup(detector);
+  follower.InitChannel(m_state);
+}
+
+double MLFOFollower::Process(const MLFOInput& input) { return std::exchange(m_level, ToFraction(MeasureLevel(input))); }
+
+double MLFOFollower::MeasureLevel(const MLFOInput& input) {
+  if (mode == MLFOFollowerMode::Direct) {
+    float low = INFINITY, high = -INFINITY;
+    for (int32_t channel = 0; channel < input.channelCount; ++channel) {
+      float channelLow, channelHigh;
+      SimdMinMax32f(input.channels[channel], input.length, &channelLow, &channelHigh);
+      low = std::min(low, channelLow);
+      high = std::max(high, channelHigh);
+    }
+    return (low + high) / 2;
+  }
+  // In pieces, so that no block is too long.
+  std::array<float, 256> powers;
+  float level = 0;
+  for (int32_t start = 0; start < input.length; start += static_cast<int32_t>(powers.size())) {
+    const int32_t n = std::min(static_cast<int32_t>(powers.size()), input.length - start);
+    SimdSquare32f(input.channels[0] + start, powers.data(), n);
+    for (int32_t channel = 1; channel < input.channelCount; ++channel) {
+      const float* samples = input.channels[channel] + start;
+      SimdAddProduct32f(samples, samples, powers.data(), n);
+    }
+    if (maximize) {
+      const auto least = static_cast<float>(threshold.continuous.value);
+      for (float& power : std::span(powers).first(n)) power = power >= least ? 1.0f : 0.0f;
+    }
+    ScaleVectorInPlace(powers.data(), n, 1.0f / static_cast<float>(input.channelCount));
+    level = std::max(level, follower.ProcessBlock(m_state, powers.data(), n));
+  }
+  return level;
+}
+
+double MLFOFollower::ToFraction(double level) const {
+  const double lowDb = levelMin.continuous.value, highDb = std::max(lowDb + 1, levelMax.continuous.value);
+  const double low = FromDecibels(lowDb), high = FromDecibels(highDb);
+  const double linear = std::clamp((level - low) / (high - low), 0.0, 1.0);
+  switch (mode) {
+    case MLFOFollowerMode::Linear: return linear;
+    case MLFOFollowerMode::Squared: return std::sqrt(linear);
+    case MLFOFollowerMode::Logarithmic:
+      return (20 * std::log10(std::clamp(level, low, high)) - lowDb) / (highDb - lowDb);
+    case MLFOFollowerMode::Direct: return std::clamp((level + low) / (high + low), 0.0, 1.0);
+  }
+  return linear;
+}

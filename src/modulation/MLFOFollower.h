@@ -1,0 +1,46 @@
+// The source of a modulator that follows the level of the audio.
+#pragma once
+
+#include "dsp/dynamics/MDynamicsProcessorFollower.h"
+#include "modulation/MLFOInput.h"
+#include "modulation/MLFOProjection.h"
+
+class MLFOFollower {
+ public:
+  MLFOFollower();
+
+  MLFOProjection projection{"Follower"};
+  MPluginParameter attack;  // these four are heard when ApplySettings has run
+  MPluginParameter release;
+  MPluginParameter hold;
+  MPluginParameter rmsLength;
+  bool maximize = false;  // hears only whether the threshold is exceeded
+  MPluginParameter threshold;
+  MLFOFollowerMode mode = MLFOFollowerMode::Logarithmic;
+  MPluginParameter levelMin;  // in dB: what counts as 0 and 1
+  MPluginParameter levelMax;
+  MPluginParameter bandPassMin;  // in log10 of Hz
+  MPluginParameter bandPassMax;
+  MPluginParameter bandPassQ;
+
+  // The advanced settings. Attack, release, hold and RMS length are those above.
+  MDynamicsProcessorFollower::Settings detector;
+  MDynamicsProcessorFollower follower;  // with the shapes that the user draws
+
+  void Reset();
+  void Store(const MXMLExchange& exchange);
+
+  // The plug-in's processing lock is held around what follows.
+  void InitProcessing(double sampleRate);
+  void ApplySettings();
+
+  // Answers the level of the last part of the block, from 0 to 1, and measures this one.
+  double Process(const MLFOInput& input);
+
+ private:
+  double MeasureLevel(const MLFOInput& input);
+  double ToFraction(double level) const;
+
+  MDynamicsProcessorFollower::ChannelState m_state;
+  double m_level = 0;
+};

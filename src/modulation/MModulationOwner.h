@@ -1,0 +1,53 @@
+// What modulators and multiparameters see of the plug-in that owns them: its parameters and locks, and its editor. The
+// effect adapter derives from it.
+#pragma once
+
+#include "core/threading/MLock.h"
+#include "plugin/MAudioPlugin.h"
+
+enum class MModulationKind { Modulator, MultiParameter };
+
+// What they say to the open editor, which derives from it; without an editor nothing happens. Called on the thread that
+// made the change, mostly the user interface's.
+class MModulationView {
+ public:
+  virtual ~MModulationView() = default;
+
+  // Names, values, learning: everything that the buttons of the modulators and multiparameters show.
+  virtual void RefreshCaptions() {}
+  // The records of this one's targets are others now. Whoever shows them lets go of the old ones before this returns.
+  virtual void TargetsReplaced(MModulationKind, int32_t /*index*/) {}
+  virtual void CloseEditor(MModulationKind, int32_t /*index*/) {}
+  virtual void ShowError(const MString& /*message*/) {}
+};
+
+class MModulationOwner {
+ public:
+  explicit MModulationOwner(MAudioPlugin& audioPlugin) : plugin(audioPlugin) {}
+  virtual ~MModulationOwner() = default;
+
+  MAudioPlugin& plugin;
+
+  // These guard the targets, which the audio thread writes to. Whoever needs the plug-in's processing lock too takes
+  // that one first; who needs both of these, takes them in this order.
+  MLock modulatorLock;
+  MLock multiParameterLock;
+
+  // The number of the parameter that a stored name means, also one that an older version gave; -1 when there is none.
+  virtual int32_t ResolveParameterReference(const MString& id) { return plugin.FindParameterByID(id); }
+  // Gives the parameter a free MIDI controller and lets the user choose which. Throws when all are in use.
+  virtual void AttachMIDIController(const MString& /*parameterID*/) {}
+
+  // Everything that a preset of the plug-in holds.
+  virtual void StoreSettings(const MXMLExchange& /*exchange*/) {}
+  // Random settings of the plug-in; the second mixes them from presets, and answers of how many.
+  virtual void GenerateRandomSettings(double /*amount*/) {}
+  virtual int32_t GenerateRandomSettingsSmart() { return 0; }
+
+  MModulationView& GetView() { return m_view ? *m_view : m_noView; }
+  void SetView(MModulationView* view) { m_view = view; }
+
+ private:
+  MModulationView* m_view = nullptr;
+  MModulationView m_noView;
+};
