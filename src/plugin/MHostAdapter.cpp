@@ -100,9 +100,9 @@ MSharedBuffer MHostAdapter::SaveState() {
   return stream.GetSharedBuffer();
 }
 
-void MHostAdapter::LoadState(const void* data, int32_t size) {
-  if (!data || size < 1) return;
-  MMemoryStream stream(data, size);
+void MHostAdapter::LoadState(const void* data, int64_t size) {
+  if (!data || size < 1 || size > INT32_MAX) return;
+  MMemoryStream stream(data, static_cast<int32_t>(size));
   MXMLItem settings;
   settings.LoadFromCompressedOrPlainStream(stream);
   if (settings.name.IsEmpty()) return;

@@ -65,7 +65,7 @@ class MHostAdapter : public MAudioPluginAdapter {
   // The state as hosts keep it: one zlib stream of the XML document. The document as plain text is loaded as well. What
   // is neither throws, and changes nothing.
   MSharedBuffer SaveState();
-  void LoadState(const void* data, int32_t size);
+  void LoadState(const void* data, int64_t size);
 
   // What the plug-in sends. When the host has taken nothing for long, what comes later is lost.
   static constexpr int32_t kLargestMIDIQueue = 1024;

@@ -12,6 +12,13 @@
 
 namespace {
 
+vst2::Effect* CreateVst2Plugin(vst2::HostCallback host) {
+  return ShieldEntry("VST Plugin main", static_cast<vst2::Effect*>(nullptr), [&] {
+    const MModuleUse module;
+    return (new MAudioPluginVSTAdapter(host, CreateProductPlugin()))->GetEffect();
+  });
+}
+
 vst3::FUnknown* CreateVst3Instance() {
   return ShieldEntry("VST3 Plugin main", static_cast<vst3::FUnknown*>(nullptr), []() -> vst3::FUnknown* {
     const MModuleUse module;
@@ -39,11 +46,8 @@ extern "C" {
 // --- VST 2.4. The linker also exports it as "main".
 
 vst2::Effect* VSTPluginMain(vst2::HostCallback host) {
-  return ShieldEntry("VST Plugin main", static_cast<vst2::Effect*>(nullptr), [&]() -> vst2::Effect* {
-    if (!host || host(nullptr, vst2::HostVersion, 0, 0, nullptr, 0.0f) == 0) return nullptr;
-    const MModuleUse module;
-    return (new MAudioPluginVSTAdapter(host, CreateProductPlugin()))->GetEffect();
-  });
+  const bool isHost = host && host(nullptr, vst2::HostVersion, 0, 0, nullptr, 0.0f) != 0;
+  return isHost ? CreateVst2Plugin(host) : nullptr;
 }
 
 // --- VST 3

@@ -15,7 +15,6 @@ bool MDynamicLibrary::Load(const MString& file) {
 void MDynamicLibrary::Unload() {
   if (handle) FreeSharedLibrary(handle);
   handle = nullptr;
-  entry = nullptr;
   module = nullptr;
   path.Clear();
 }

@@ -26,6 +26,5 @@ class MDynamicLibrary {
 
   MString path;
   void* handle = nullptr;
-  void* entry = nullptr;      // the function that the owner calls it by
   MModule* module = nullptr;  // belongs to the library
 };

@@ -136,7 +136,7 @@ int32_t MAudioPluginVST3Adapter::setState(vst3::IBStream* stream) {
       if (count < 1) break;
     }
     state.Compact();
-    LoadState(state.GetSharedBuffer().Data(), static_cast<int32_t>(state.GetSize()));
+    LoadState(state.GetSharedBuffer().Data(), state.GetSize());
   });
   return vst3::Ok;
 }

@@ -4,7 +4,7 @@
 
 #include <filesystem>
 
-#include "core/events/MEventLock.h"
+#include "io/xml/embeddedResources.h"
 #include "plugin/effect/MPlugin.h"
 #include "plugin/hosts/Vst2Instance.h"
 #include "plugin/hosts/Vst3Instance.h"
@@ -129,6 +129,22 @@ TEST(Module, FindsItsDataAmongTheUsers) {
   EXPECT_EQ(module.LoadDocumentation("FPresets"), "");
   user.Write("Vantorel/Data/ZuzUdurara/FPresets.txt", std::string("<p>One\0two", 10));
   EXPECT_EQ(module.LoadDocumentation("FPresets"), "<p>One\ntwo");
+}
+
+TEST(Module, FindsResourcesBesideItWhenItCarriesNone) {
+  struct EmptyModule : MModule {
+    void LoadGlobalResources() override {}
+  };
+  EmptyModule module;
+  module.Initialize();
+  EXPECT_TRUE(module.resources.IsEmpty());
+
+  const std::string file = std::filesystem::read_symlink("/proc/self/exe").native() + ".mrf";
+  std::ofstream(file, std::ios::binary)
+      .write(reinterpret_cast<const char*>(g_EmbeddedResources.data), g_EmbeddedResources.size);
+  module.Initialize();
+  std::filesystem::remove(file);
+  EXPECT_FALSE(module.resources.IsEmpty());
 }
 
 }  // namespace
