@@ -95,10 +95,14 @@ int32_t MAudioPluginVST3Adapter::canProcessSampleSize(int32_t sampleSize) {
   return sampleSize == vst3::Floats ? vst3::Ok : vst3::False;
 }
 
-uint32_t MAudioPluginVST3Adapter::getLatencySamples() { return std::max(m_plugin->GetLatency(), 0); }
+uint32_t MAudioPluginVST3Adapter::getLatencySamples() {
+  return ShieldEntry("MAudioPluginVST3Adapter::getLatencySamples", 0,
+                     [&] { return std::max(m_plugin->GetLatency(), 0); });
+}
 
 uint32_t MAudioPluginVST3Adapter::getTailSamples() {
-  const int32_t tail = m_plugin->GetHostTailLength();
+  const int32_t tail =
+      ShieldEntry("MAudioPluginVST3Adapter::getTailSamples", 0, [&] { return m_plugin->GetHostTailLength(); });
   return tail < 0 ? vst3::kInfiniteTail : tail;
 }
 
@@ -176,15 +180,13 @@ int32_t MAudioPluginVST3Adapter::getBusInfo(int32_t media, int32_t direction, in
   if (isInput && index == 1) {
     info->type = vst3::AuxiliaryBus;
     info->flags = 0;
-    CopyToHost("Sidechain", info->name);
-  } else if (isInput) {
-    CopyToHost("Stereo In", info->name);
-  } else if (CountAudioBuses(direction) == 1) {
-    CopyToHost("Stereo Out", info->name);
-  } else {
-    CopyToHost("Stereo Out " + MString::FromInt64(index + 1), info->name);
   }
-  return vst3::Ok;
+  return ShieldEntry("MAudioPluginVST3Adapter::getBusInfo", int32_t{vst3::False}, [&] {
+    MString name = !isInput ? "Stereo Out" : index == 0 ? "Stereo In" : "Sidechain";
+    if (!isInput && CountAudioBuses(direction) > 1) name = name + " " + MString::FromInt64(index + 1);
+    CopyToHost(name, info->name);
+    return vst3::Ok;
+  });
 }
 
 int32_t MAudioPluginVST3Adapter::activateBus(int32_t media, int32_t direction, int32_t index, bool) {
@@ -264,8 +266,8 @@ int32_t MAudioPluginVST3Adapter::getParamStringByValue(uint32_t id, double value
   if (!HasId(id) || !text) return vst3::InvalidArgument;
   *text = 0;
   ShieldEntry("MAudioPluginVST3Adapter::getParamStringByValue", [&] {
-    if (HasParameter(id))
-      CopyToHost(m_plugin->GetParameterValueNameFrom01(id, Limit01(value)), text, vst3::kTextLength);
+    if (!HasParameter(id)) return;
+    CopyToHost(m_plugin->GetParameterValueNameFrom01(id, Limit01(value)), text, vst3::kTextLength);
   });
   return vst3::Ok;
 }
@@ -367,9 +369,10 @@ void MAudioPluginVST3Adapter::TakeChanges(vst3::IParameterChanges& changes) {
   const int32_t count = changes.getParameterCount();
   for (int32_t i = 0; i < count; ++i) {
     vst3::IParamValueQueue* queue = changes.getParameterData(i);
+    const int32_t points = queue ? queue->getPointCount() : 0;
     int32_t offset;
     double value;
-    if (queue && queue->getPoint(queue->getPointCount() - 1, &offset, &value) == vst3::Ok) {
+    if (points > 0 && queue->getPoint(points - 1, &offset, &value) == vst3::Ok) {
       SetParameterFromHost(queue->getParameterId(), value);
     }
   }

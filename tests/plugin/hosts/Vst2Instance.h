@@ -126,6 +126,6 @@ class Vst2Instance : public Instance {
     }
   }
 
-  static inline Vst2Instance* s_creating = nullptr;
+  static inline thread_local Vst2Instance* s_creating = nullptr;
   vst2::TimeInfo m_time = {};
 };

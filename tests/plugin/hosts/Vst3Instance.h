@@ -53,9 +53,8 @@ class HostChanges : public HostObject<vst3::IParameterChanges> {
     uint32_t getParameterId() override { return id; }
     int32_t getPointCount() override { return static_cast<int32_t>(values.size()); }
     int32_t getPoint(int32_t index, int32_t* offset, double* value) override {
-      if (index < 0 || index >= getPointCount()) return vst3::InvalidArgument;
       *offset = index;
-      *value = values[index];
+      *value = values.at(index);
       return vst3::Ok;
     }
     int32_t addPoint(int32_t, double, int32_t*) override { return vst3::NotImplemented; }

@@ -3,6 +3,7 @@
 #include <malloc.h>
 
 #include <filesystem>
+#include <thread>
 
 #include "io/xml/embeddedResources.h"
 #include "plugin/effect/MPlugin.h"
@@ -56,6 +57,20 @@ TEST(Module, ServesPluginsOfBothKindsUntilTheLastOneGoes) {
     EXPECT_EQ(last.Get(kTime), 1);
     EXPECT_THAT(last.ProcessConstant(0.5f), Each(0.5f));
   }
+}
+
+TEST(Module, TakesHostsThatCreatePluginsOnSeveralThreads) {
+  const LoadedModule module;
+  const auto run = [&] {
+    for (int round = 0; round < 100; ++round) {
+      Vst2Instance effect(module);
+      EXPECT_EQ(effect.Get(kTime), 1);
+      effect.SetState(effect.GetState());
+    }
+  };
+  std::thread other(run);
+  run();
+  other.join();
 }
 
 TEST(Module, UsesNoneOfTheLibrariesOfItsHost) {
