@@ -36,6 +36,9 @@ using MValueVolumeSqr = MValueWithUnit<MValueNumber<double>, FormatVolumeSqr, Pa
 // log10 of hertz. Text without a positive number changes nothing.
 using MValueFrequencyLog = MValueWithUnit<MValueNumber<double>, FormatFrequencyLog10, ParseFrequencyLog10>;
 
+// The position 0..1 that sets the Q of a filter.
+using MValueQSingle = MValueWithUnit<MValueNumber<double>, FormatQFromPosition, ParseQToPosition>;
+
 // An amplitude, 1 is 0 dB.
 class MValueVolume : public MValueWithUnit<MValueNumber<double>, FormatDecibels, ParseDecibels> {
  public:

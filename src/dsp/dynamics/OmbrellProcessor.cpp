@@ -82,7 +82,7 @@ void OmbrellProcessor::UpdateFilters() {
             {FilterType::BandPass, 0, listenFrequency, m_sampleRate, NormalizedToQ(listenWidth), listenWidth, 1});
   } else if (m_amount > 1e-20) {
     for (int32_t i = 0; i < BandPoint::kCount; ++i)
-      if (bands[i].enabled && (soloBand < 0 || i == soloBand)) BuildBand(i);
+      if (bands[i].enabled && (soloBand < 0 || i == soloBand)) BuildBandSections(i);
   }
   for (int32_t place = 0; place < kPlaces; ++place)
     if (m_wasUsed[place] && !m_used[place]) RemoveSection(place);
@@ -129,7 +129,7 @@ void OmbrellProcessor::RemoveSection(int32_t place) {
   leaving.wet = section.wet;
 }
 
-void OmbrellProcessor::BuildBand(int32_t index) {
+void OmbrellProcessor::BuildBandSections(int32_t index) {
   const BandPoint& band = bands[index];
   const FilterType type = BandTypeToFilterType(band.type);
   const bool hasGain = GetFilterTypeInfo(type).hasGain;
@@ -349,7 +349,7 @@ void OmbrellProcessor::FilterDynamic(const Block& block, int32_t place) {
   float signals[kMaxChannels][kBlock], sum[kBlock] = {};
   float* pointers[kMaxChannels];
   std::transform(std::begin(signals), std::end(signals), pointers, [](float* signal) { return signal; });
-  Detect(block, place, pointers);
+  FilterDetectorSignal(block, place, pointers);
   for (int32_t c = 0; c < channelCount; ++c) {
     MultiplyVectorsScaled(signals[c], signals[c], signals[c], n, 1);
     SimdAddInPlace32f(signals[c], sum, n);
@@ -363,7 +363,7 @@ void OmbrellProcessor::FilterDynamic(const Block& block, int32_t place) {
     float gains[kBlock], level;
     MixVectors(gains, signals[first], static_cast<float>(2 * (1 - link)), sum,
                static_cast<float>(2 * link / channelCount), n);
-    const GainRange range = ComputeGains(place, (*m_channels[first])[place], gains, n, level);
+    const GainRange range = ComputeDynamicControl(place, (*m_channels[first])[place], gains, n, level);
     SimdAddConstInPlace32f(static_cast<float>(section.gain), gains, n);
 
     float* channels[2];
@@ -385,7 +385,7 @@ void OmbrellProcessor::FilterDynamic(const Block& block, int32_t place) {
   }
 }
 
-void OmbrellProcessor::Detect(const Block& block, int32_t place, float* const* signals) {
+void OmbrellProcessor::FilterDetectorSignal(const Block& block, int32_t place, float* const* signals) {
   const Section& section = m_sections[place];
   for (int32_t c = 0; c < ChannelCount(); c += 2) {
     const int32_t count = std::min(ChannelCount() - c, 2);
@@ -398,8 +398,8 @@ void OmbrellProcessor::Detect(const Block& block, int32_t place, float* const* s
   }
 }
 
-OmbrellProcessor::GainRange OmbrellProcessor::ComputeGains(int32_t place, SectionState& state, float* values, int32_t n,
-                                                           float& level) {
+OmbrellProcessor::GainRange OmbrellProcessor::ComputeDynamicControl(int32_t place, SectionState& state, float* values,
+                                                                    int32_t n, float& level) {
   const Section& section = m_sections[place];
   BandState& band = m_bandStates[place / BandPoint::kSections];
   level = band.follower.ProcessBlock(state.follower, values, n) * band.levelFactor;
@@ -434,7 +434,7 @@ OmbrellProcessor::GainRange OmbrellProcessor::ComputeGains(int32_t place, Sectio
 }
 
 void OmbrellProcessor::Monitor(const Block& block) {
-  Detect(block, m_monitoredPlace, block.channels);
+  FilterDetectorSignal(block, m_monitoredPlace, block.channels);
   if (m_monitoredPlace != meteredBand * BandPoint::kSections) return;
   float level = 0;
   for (int32_t c = 0; c < ChannelCount(); ++c) level = std::max(level, FindPeakAbsolute(block.channels[c], block.n));

@@ -114,7 +114,7 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   };
 
   void BuildCuts();
-  void BuildBand(int32_t band);
+  void BuildBandSections(int32_t band);
   Section& AddSection(int32_t place, int32_t kind);
   void RemoveSection(int32_t place);
   void SetupDynamics(int32_t band);
@@ -129,9 +129,9 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   void FilterStatic(const Block& block, int32_t first, int32_t last);
   void FilterDynamic(const Block& block, int32_t place);
   // Brings every channel's signal to where its level is measured.
-  void Detect(const Block& block, int32_t place, float* const* signals);
+  void FilterDetectorSignal(const Block& block, int32_t place, float* const* signals);
   // Turns powers into what the dynamics add to the gain, in dB.
-  GainRange ComputeGains(int32_t place, SectionState& state, float* values, int32_t n, float& level);
+  GainRange ComputeDynamicControl(int32_t place, SectionState& state, float* values, int32_t n, float& level);
   void Monitor(const Block& block);
   void Meter(int32_t channel, float level, GainRange gains, int32_t n) const;
 

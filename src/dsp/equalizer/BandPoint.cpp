@@ -3,12 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
+#include "dsp/filters/FilterType.h"
 #include "values/ExchangeEnum.h"
 #include "values/units.h"
 
 namespace {
 
 void Limit(double& value, double low, double high) { value = std::clamp(value, low, high); }
+
+bool HasPercentQ(MBandType type) { return GetFilterTypeInfo(BandTypeToFilterType(type)).hasPercentQ; }
 
 }  // namespace
 
@@ -107,3 +110,30 @@ void MDynamicBandPoint::Store(const MXMLExchange& exchange) {
   Limit(d.gainShapeShift, -1, 1);
   Limit(d.gainShapeScale, 0, 4);
 }
+
+MString FormatBandQ(MBandType type, double width) {
+  return HasPercentQ(type) ? FormatPercents(width) : FormatQFromPosition(width);
+}
+
+double ParseBandQ(MBandType type, const MString& text) {
+  return HasPercentQ(type) ? ParsePercents(text) : ParseQToPosition(text);
+}
+
+template <class Band>
+void SaveBand(Band& band, const MString& path) {
+  MXMLItem item("EqBand");
+  band.Store({true, &item});
+  item.SaveToCompressedFile(path, "utf-8");
+}
+
+template <class Band>
+void LoadBand(Band& band, const MString& path) {
+  MXMLItem item;
+  item.LoadFromCompressedOrPlainFile(path);
+  band.Store({false, &item});
+}
+
+template void SaveBand(MStaticBandPoint&, const MString&);
+template void SaveBand(MDynamicBandPoint&, const MString&);
+template void LoadBand(MStaticBandPoint&, const MString&);
+template void LoadBand(MDynamicBandPoint&, const MString&);

@@ -113,3 +113,13 @@ struct MDynamicBandPoint : MBandPoint {
 
   void Store(const MXMLExchange& exchange);
 };
+
+// The width of a band as its Q, or in percent for the types that have no Q of their own.
+MString FormatBandQ(MBandType type, double width);
+double ParseBandQ(MBandType type, const MString& text);
+
+// A band in a file of its own. Loading throws for a file that can't be read, and leaves the band as it is then.
+template <class Band>
+void SaveBand(Band& band, const MString& path);
+template <class Band>
+void LoadBand(Band& band, const MString& path);

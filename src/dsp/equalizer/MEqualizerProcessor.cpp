@@ -22,11 +22,11 @@ void MEqualizerProcessor::UpdateFilters() {
       AddFilter(kListenPlace).Setup(FilterType::BandPass, 0, listenFrequency, m_sampleRate, NormalizedToQ(listenWidth));
   } else if (m_amount > 1e-20) {
     for (int32_t i = 0; i < BandPoint::kCount; ++i)
-      if (bands[i].enabled && (soloBand < 0 || i == soloBand)) BuildBand(i);
+      if (bands[i].enabled && (soloBand < 0 || i == soloBand)) BuildBandSections(i);
   }
 }
 
-void MEqualizerProcessor::BuildBand(int32_t index) {
+void MEqualizerProcessor::BuildBandSections(int32_t index) {
   const BandPoint& band = bands[index];
   const auto type = static_cast<FilterType>(band.type);
   const MFilterTypeInfo& info = GetFilterTypeInfo(type);

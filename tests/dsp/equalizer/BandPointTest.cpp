@@ -4,7 +4,10 @@
 
 #include "dsp/equalizer/BandPoint.h"
 #include "dsp/equalizer/MPullPointList.h"
+#include "dsp/equalizer/MValueQ.h"
+#include "support/TemporaryFolder.h"
 #include "support/print.h"
+#include "values/units.h"
 
 namespace {
 
@@ -85,6 +88,32 @@ TEST(BandPoint, TakesNothingFromAFileThatItCannotBe) {
   EXPECT_EQ(band.type, MBandType::Notch);
   EXPECT_EQ(band.dynamics.shape, MDynamicBandEqShape::Linear);
   EXPECT_EQ(band.width, 1);
+}
+
+TEST(BandPoint, HasAFileOfItsOwn) {
+  const TemporaryFolder folder;
+  const MString path = folder.Path("band.veqb");
+  MDynamicBandPoint band, loaded;
+  band.y = 3;
+  SaveBand(band, path);
+  LoadBand(loaded, path);
+  EXPECT_EQ(loaded.y, 3);
+  EXPECT_THROW(LoadBand(loaded, folder.Path("missing")), MException);
+  EXPECT_EQ(loaded.y, 3);
+}
+
+TEST(BandPoint, ShowsTheWidthAsItsTypeMeansIt) {
+  MDynamicBandPoint band;
+  MValueQ width(band);
+  EXPECT_EQ(width.GetText(), "0.71");
+  EXPECT_TRUE(width.SetText("1.5"));
+  EXPECT_NEAR(NormalizedToQ(band.width), 1.5, 1e-9);
+  band.type = MBandType::LowShelfHO;
+  EXPECT_TRUE(width.SetText("50"));
+  EXPECT_EQ(band.width, 0.5);
+  EXPECT_EQ(width.GetText(), "50.0%");
+  width.SetDefault();
+  EXPECT_EQ(band.width, MBandPoint::kFlatWidth);
 }
 
 TEST(BandPoint, HasHarmonicsAsFarAsTheyAreHeard) {

@@ -1,0 +1,22 @@
+// The width of a band of the product, as its editors show it. A band without dynamics has an MValueQSingle.
+#pragma once
+
+#include "dsp/equalizer/BandPoint.h"
+#include "values/MValueNumber.h"
+
+class MValueQ : public MValueNumber<double> {
+ public:
+  explicit MValueQ(MDynamicBandPoint& band) : MValueNumber(&band.width, 0, 1), m_band(band) {
+    defaultValue = MBandPoint::kFlatWidth;
+  }
+
+ protected:
+  MString TextOf(double width) const override { return FormatBandQ(m_band.type, width); }
+  bool Read(const MString& text, double& width) const override {
+    width = ParseBandQ(m_band.type, text);
+    return true;
+  }
+
+ private:
+  const MDynamicBandPoint& m_band;
+};

@@ -1,0 +1,70 @@
+// Publishes the bands of an equalizer to the host: seven parameters for each, and four more where bands have dynamics.
+// It also is where edits of a band begin:
+//
+//   band.y = 3;
+//   adapter.OnBandChanged(index);   on the user-interface thread
+//
+// It belongs to the effect, beside the equalizer.
+#pragma once
+
+#include <array>
+
+#include "dsp/dynamics/OmbrellProcessor.h"
+#include "dsp/equalizer/MEqualizerProcessor.h"
+#include "plugin/automation/AutomationAdapter.h"
+
+// The parameters of a band, in their order.
+namespace BandParameter {
+enum Index : int32_t {
+  Enable,
+  Frequency,
+  Gain,
+  Q,
+  Type,
+  Harmonics,
+  HarmonicsSemitones,
+  Dynamics,  // this one and the following ones only for bands with dynamics
+  Attack,
+  Release,
+  Threshold,
+  Count,
+};
+}
+
+template <class Equalizer>
+class MBandAutomationAdapter : public AutomationAdapter {
+ public:
+  using BandPoint = typename Equalizer::BandPoint;
+
+  static constexpr int32_t kPerBand = requires(BandPoint band) { band.dynamics; }
+  ? BandParameter::Count : BandParameter::Dynamics;
+
+  explicit MBandAutomationAdapter(Equalizer& equalizer);
+
+  int32_t GetParameterCount() override { return parameterCount; }
+  void SetParameter(int32_t index, double value, bool noNotify) override;
+  double GetParameter(int32_t index) override;
+  MString GetParameterName(int32_t index) override;
+  MString GetParameterValueName(int32_t index) override;
+  MString GetParameterValueNameFrom01(int32_t index, double value) override;
+  // The names of types are not understood, but for that of the present one.
+  double ParseParameterValueName(int32_t index, const MString& text) override;
+  bool IsParameterInterpolated(int32_t index) override;
+  void UpdateEditor() override;
+
+  // Someone edited a band, or only one of its parameters. The host learns what is new, the equalizer takes it over, and
+  // the editor shows it.
+  void OnBandChanged(int32_t band) { SendBandAutomation(band, 0, kPerBand - 1); }
+  void OnBandChanged(int32_t band, BandParameter::Index parameter) { SendBandAutomation(band, parameter, parameter); }
+  // The host knows all values, because it set them or loaded them.
+  void RememberValues();
+
+ private:
+  void SendBandAutomation(int32_t band, int32_t first, int32_t last);
+
+  Equalizer& m_equalizer;
+  std::array<double, BandPoint::kCount * kPerBand> m_sent;  // what the host was told last
+};
+
+extern template class MBandAutomationAdapter<OmbrellProcessor>;
+extern template class MBandAutomationAdapter<MEqualizerProcessor>;

@@ -1,0 +1,117 @@
+#include <gtest/gtest.h>
+
+#include "dsp/equalizer/EqShapeGraphModel.h"
+#include "plugin/TestPlugin.h"
+#include "product/MBandAutomationAdapter.h"
+#include "support/print.h"
+
+namespace {
+
+using Sent = std::vector<std::pair<int32_t, double>>;
+
+struct RecordingPlugin : TestPlugin {
+  void SendAutomation(int32_t index, double value) override { sent.emplace_back(index, value); }
+  Sent sent;
+};
+
+struct RecordingEditor : MEqualizerEditorLink {
+  void RefreshBand(int32_t band) override { bands.push_back(band); }
+  void Invalidate() override {}
+  std::vector<int32_t> bands;
+};
+
+// The adapter of the product's equalizer, behind another parameter of its plug-in.
+struct BandAutomation : testing::Test {
+  BandAutomation() {
+    equalizer.Prepare(48000, 1);
+    equalizer.editor = &editor;
+    plugin.Add({0});
+    adapter.owner = &plugin;
+    adapter.deleteOnRemoval = false;
+    plugin.AddAutomationAdapter(&adapter);
+    plugin.RebuildParameterIndex();
+  }
+
+  RecordingPlugin plugin;
+  RecordingEditor editor;
+  OmbrellProcessor equalizer;
+  MBandAutomationAdapter<OmbrellProcessor> adapter{equalizer};
+};
+
+TEST_F(BandAutomation, SpreadsTheSettingsOfABand) {
+  const struct {
+    const char* name;
+    double value;
+    const char* text;
+    const char* typed;
+    double parsed;
+  } cases[] = {
+      {"Equalizer band 3 - Enable 3", 1, "On", "0", 0},
+      {"Equalizer band 3 - Frequency 3", 0, "20.0 Hz", "30000", 1},
+      {"Equalizer band 3 - Gain 3", 27.0 / 48, "+3.00 dB", "24", 1},
+      {"Equalizer band 3 - Q 3", 0, "20.000000", "-60", 1},
+      {"Equalizer band 3 - Type 3", 0.5, "Low-slope", "Notch", 0},
+      {"Equalizer band 3 - Harmonics 3", 0.75, "50.0%", "-50", 0.25},
+      {"Equalizer band 3 - Harmonics semitones 3", 11.0 / 47, "12.00", "48", 1},
+      {"Equalizer band 3 - Dynamics 3", 0.5, "0.00 dB", "-100", 0},
+      {"Equalizer band 3 - Attack 3", 0.5, "63 ms", "1000", 1},
+      {"Equalizer band 3 - Release 3", 0, "Auto", "10000 ms", 1},
+      {"Equalizer band 3 - Threshold 3", 0.5, "-12.0 dB", "20", 1},
+  };
+  ASSERT_EQ(plugin.GetParameterCount(), 78);
+  for (int32_t i = 0; i < std::ssize(cases); ++i) {
+    const auto& c = cases[i];
+    SCOPED_TRACE(c.name);
+    const int32_t index = 1 + 2 * 11 + i;
+    EXPECT_EQ(plugin.GetParameterName(index), c.name);
+    EXPECT_EQ(plugin.GetParameterValueNameFrom01(index, c.value), c.text);
+    plugin.SetParameter(index, c.value, false);
+    EXPECT_EQ(plugin.GetParameterValueName(index), c.text);
+    EXPECT_NEAR(plugin.GetParameter(index), i == 4 ? 7.0 / 13 : c.value, 1e-12);
+    EXPECT_NEAR(plugin.ParseParameterValueName(index, c.text), plugin.GetParameter(index), 1e-12);
+    EXPECT_NEAR(plugin.ParseParameterValueName(index, c.typed), c.parsed, 1e-12);
+  }
+  EXPECT_EQ(equalizer.bands[2].type, MBandType::LowSlope);
+  EXPECT_NEAR(equalizer.bands[2].dynamics.attack, 0.0625, 1e-12);
+}
+
+TEST_F(BandAutomation, ReachesTheSoundAndTheEditor) {
+  EqShapeGraphModel shape;
+  const auto peak = [&] {
+    equalizer.TakeShape(shape, 0);
+    return shape.GetResponseDb(std::pow(10, equalizer.bands[3].x));
+  };
+  plugin.SetParameter(1 + 3 * 11 + BandParameter::Gain, 0.75, true);
+  EXPECT_NEAR(peak(), 0, 1e-9);
+  plugin.SetParameter(1 + 3 * 11 + BandParameter::Gain, 0.75, false);
+  EXPECT_NEAR(peak(), 12, 1e-9);
+  EXPECT_TRUE(editor.bands.empty());
+  plugin.UpdateEditors();
+  EXPECT_EQ(editor.bands.size(), 7u);
+}
+
+TEST_F(BandAutomation, TellsTheHostWhatIsNew) {
+  adapter.RememberValues();
+  equalizer.bands[1].y = 12;
+  adapter.OnBandChanged(1, BandParameter::Frequency);
+  EXPECT_EQ(plugin.sent, Sent());
+  adapter.OnBandChanged(1);
+  EXPECT_EQ(plugin.sent, (Sent{{1 + 11 + BandParameter::Gain, 0.75}}));
+  adapter.OnBandChanged(1);
+  EXPECT_EQ(plugin.sent.size(), 1u);
+  EXPECT_EQ(editor.bands, (std::vector<int32_t>{1, 1, 1}));
+}
+
+TEST(SideChainBandAutomation, HasSevenParametersABand) {
+  MEqualizerProcessor equalizer;
+  MBandAutomationAdapter<MEqualizerProcessor> adapter(equalizer);
+  ASSERT_EQ(adapter.GetParameterCount(), 42);
+  EXPECT_EQ(adapter.GetParameterName(41), "Equalizer band 6 - Harmonics semitones 6");
+  adapter.SetParameter(4, 0.9375, false);
+  EXPECT_EQ(equalizer.bands[0].type, MAudioFilterBandType::Notch);
+  adapter.SetParameter(4, 3.0 / 8, false);
+  EXPECT_EQ(adapter.GetParameterValueName(4), "Low-pass (12 dB/oct)");
+  adapter.OnBandChanged(0);  // without a plug-in, no one hears
+}
+
+}  // namespace
