@@ -252,5 +252,5 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   int32_t m_processedModeChannels = 0;
   MXMLItem m_presetsDocument;
 
-  std::unique_ptr<MBlockProcessor> m_blocks;  // the buffers, delays, resamplers and interpolation of ProcessBlock
+  std::unique_ptr<MBlockProcessor> m_blocks;  // what ProcessBlock works with
 };
