@@ -1,0 +1,166 @@
+#include "product/OmbrellAudioEffectPlugin.h"
+
+#include <algorithm>
+
+#include "core/MRandom.h"
+#include "io/xml/MXMLExchange.h"
+#include "values/textcallbacks.h"
+
+namespace {
+
+constexpr int32_t kSideChain = 8;  // the place of its first channel among the inputs
+
+}  // namespace
+
+OmbrellAudioEffectPlugin::OmbrellAudioEffectPlugin() {
+  DefineParameters();
+  for (MPluginParameter& parameter : parameters) parameterBlock.parameters.Append(&parameter);
+  m_bands.object = &bandParameters;
+  m_bands.name = "Bands";
+  parameterBlock.specials.Append(&m_bands);
+  parameterBlock.inputGroups = parameterBlock.largestInputGroups = 2;
+
+  equalizer.highPassFrequency = &parameters[HighPass].continuous.value;
+  equalizer.lowPassFrequency = &parameters[LowPass].continuous.value;
+  autoEqualizer.smoothness = &parameters[Smoothness].continuous.value;
+  autoEqualizer.analyser.settings.enabled = false;
+  autoEqualizer.analyser.settings.alpha = 0.5;
+  m_saturation.Setup(MSoftSaturation::Shape::Sine, 0);
+  m_saturation.evenHarmonics = 0.5;
+}
+
+void OmbrellAudioEffectPlugin::DefineParameters() {
+  constexpr double kMaxGain = 24;
+  parameters[DryWet].DefineContinuous(
+      "Dry/wet", "Depth",
+      "<name>Dry/wet</name> defines ratio between dry and wet signals. 100% means fully processed, 0% means no "
+      "processing at all. In normal mode only peak and shelf filters are affected correctly, other filters are left at "
+      "100% unless the ratio is set to 0%, in which case the equalizer is bypassed.",
+      0, 1, 1, TextCallbackPercent);
+  parameters[InputGain].DefineContinuous(
+      "Input gain", "Gain",
+      "<name>Input gain</name> defines input gain applied before the equalization. Therefore this affects all "
+      "dynamics-based processes.",
+      -kMaxGain, kMaxGain, 0, "{+0.2} dB");
+  parameters[OutputGain].DefineContinuous(
+      "Output gain", "GainOut",
+      "<name>Output gain</name> defines output gain applied after the equalization. Note that the real output gain is "
+      "affected by dry/wet parameter, as opposed to input gain, which is not, because it affects the resulting sound.",
+      -kMaxGain, kMaxGain, 0, "{+0.2} dB");
+  parameters[OutputGain].isGain = true;
+  for (const Parameter gain : {InputGain, OutputGain})
+    parameters[gain].needsActualise = parameters[gain].isRandomizable = false;
+  parameters[SoftSaturation].DefineContinuous(
+      "Soft saturation", "SoftSaturation",
+      "<name>Soft saturation</name> defines amount of saturation simulating analog equalizers.", 0, 1, 0,
+      TextCallbackPercent);
+  parameters[Smoothness].DefineContinuous(
+      "Smoothness", "smooth",
+      "<name>Smoothness</name> makes the analyser smooth out the curve, so it contains less bumping. It approximates "
+      "energy in each frequency and the resulting graph may be easier to understand. Also the smoothness affects the "
+      "automatic equalization. Usually higher value provides more natural results, however you should verify using "
+      "your ears.",
+      0, 0.2, 0.05, TextCallbackPercent);
+  parameters[HighPass].DefineContinuous(
+      "High-pass", "High-pass",
+      "<name>High-pass</name> controls the high-pass filter frequency. Specify 20Hz to disable it.", MBandPoint::kMinX,
+      MBandPoint::kMaxX, MBandPoint::kMinX, TextCallbackFrequencyLog);
+  parameters[LowPass].DefineContinuous(
+      "Low-pass", "Low-pass",
+      "<name>Low-pass</name> controls the low-pass filter frequency. Specify 20kHz to disable it.", MBandPoint::kMinX,
+      MBandPoint::kMaxX, MBandPoint::kMaxX, TextCallbackFrequencyLog);
+}
+
+// --- Processing
+
+int32_t OmbrellAudioEffectPlugin::InitProcessing(int32_t channels, double sampleRate) {
+  MLockGuard guard(lockPointer);
+  equalizer.lock = autoEqualizer.analyser.lock = lockPointer;
+  m_channels = std::clamp(channels, 0, OmbrellProcessor::kMaxChannels);
+  m_sampleRate = sampleRate;
+  equalizer.SetChannelCount(m_channels);
+  autoEqualizer.SetSampleRate(sampleRate);
+  return 0;
+}
+
+void OmbrellAudioEffectPlugin::Process(const MHostTimeRecord*, float** inputs, float** outputs, int32_t count) {
+  MLockGuard guard(lockPointer);
+  const bool isEditorOpen = processInfo->isEditorOpen;
+  float** const sideChains = inputs + kSideChain;
+  autoEqualizer.FeedInput(inputs, count, m_channels, isEditorOpen);
+
+  ApplyGain(parameters[InputGain], inputs, outputs, m_channels, count);
+  equalizer.ProcessBlock(outputs, sideChains, outputs, count);
+  if (const double saturation = parameters[SoftSaturation].GetProcessedValue(); saturation > 1e-20) {
+    m_saturation.mix = static_cast<float>(saturation);
+    for (int32_t i = 0; i < m_channels; ++i) m_saturation.ProcessMix(outputs[i], count);
+  }
+  ApplyGain(parameters[OutputGain], outputs, outputs, m_channels, count, parameters[DryWet].GetProcessedValue());
+
+  autoEqualizer.FeedAnalyzers(outputs, sideChains, count, m_channels, isEditorOpen);
+}
+
+void OmbrellAudioEffectPlugin::Command104(int32_t count) {
+  MLockGuard guard(lockPointer);
+  autoEqualizer.analyser.FeedSilence(count);
+}
+
+int32_t OmbrellAudioEffectPlugin::GetTailSize() {
+  MLockGuard guard(lockPointer);
+  return (equalizer.GetSectionCount() + 1) * 1024;
+}
+
+void OmbrellAudioEffectPlugin::ParameterChanged(int32_t index) {
+  if (index >= 0 && index != Smoothness) return;
+  MLockGuard guard(lockPointer);
+  autoEqualizer.analyser.settings.smoothness = parameters[Smoothness].continuous.value;
+}
+
+void OmbrellAudioEffectPlugin::Actualise() {
+  MLockGuard guard(lockPointer);
+  if (m_sampleRate > 0) equalizer.Prepare(m_sampleRate, parameters[DryWet].GetProcessedValue());
+}
+
+void OmbrellAudioEffectPlugin::OmbrellPlugin::UpdateFilters() {
+  m_effect.CallHost(HostNotified);
+  OmbrellProcessor::UpdateFilters();
+}
+
+void OmbrellAudioEffectPlugin::OmbrellPlugin::NotifyPassFilterChange(bool lowPass) {
+  m_effect.CallHost(HostValuesChanged, {lowPass ? LowPass : HighPass});
+}
+
+// --- Settings
+
+void OmbrellAudioEffectPlugin::StoreSettings(const MXMLExchange& exchange) {
+  MLockGuard guard(lockPointer);
+  const auto subItem = [&](const char* name) {
+    return MXMLExchange{exchange.storing, exchange.item->GetOrAddSubItem(name)};
+  };
+  // A list of other bands than these is worth nothing.
+  const MXMLItem* bands = exchange.storing ? nullptr : exchange.item->FindSubItem("Graph");
+  const bool areOthers = bands && bands->GetSubItems().Count() != MDynamicBandPoint::kCount;
+  equalizer.ExchangeSettings(exchange);
+  if (areOthers) equalizer.ResetBands();
+  autoEqualizer.analyser.settings.Store(subItem("Analyzer"));
+  autoEqualizer.Store(subItem("AutoEqualizer"));
+  exchange.ExchangeValue("BandsPanelCollapsed", isBandsPanelCollapsed);
+  exchange.ExchangeValue("AutoEqPanelCollapsed", isAutoEqPanelCollapsed);
+}
+
+void OmbrellAudioEffectPlugin::Randomize(double amount) {
+  MLockGuard guard(lockPointer);
+  MAudioEffectPlugin::Randomize(amount);
+  for (OmbrellProcessor::BandPoint& band : equalizer.bands) {
+    const auto move = [&](double& value, double most, double low, double high) {
+      value = std::clamp(value + most * amount * (2 * MRandom::NextFraction() - 1), low, high);
+    };
+    move(band.x, 3, MBandPoint::kMinX, MBandPoint::kMaxX);
+    move(band.y, MBandPoint::kMaxGain, -MBandPoint::kMaxGain, MBandPoint::kMaxGain);
+    move(band.width, 1, 0, 1);
+    if (amount < 0.5) continue;
+    band.type = static_cast<MBandType>(MRandom::Next() % IdentifiersOf(band.type).size());
+    band.enabled = MRandom::Next() & 1;
+  }
+  Actualise();
+}

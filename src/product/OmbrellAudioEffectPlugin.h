@@ -1,0 +1,65 @@
+// The product: an equalizer of seven bands that follow the level of the sound, between an input and an output gain,
+// with soft saturation, a spectrum analyser and the automatic equalization. Hosts reach it through MPlugin.
+//
+// Whoever changes settings of its parts holds the lock, and then calls Actualise.
+#pragma once
+
+#include "dsp/bandfit/PirrovantCore.h"
+#include "dsp/dynamics/MSoftSaturation.h"
+#include "plugin/effect/MAudioEffectPlugin.h"
+#include "product/MBandAutomationAdapter.h"
+
+class OmbrellAudioEffectPlugin final : public MAudioEffectPlugin {
+ public:
+  OmbrellAudioEffectPlugin();
+
+  int32_t InitProcessing(int32_t channels, double sampleRate) override;
+  void Process(const MHostTimeRecord*, float** inputs, float** outputs, int32_t count) override;
+  // So many samples of silence, for the analyser: the host has stopped processing.
+  void Command104(int32_t count) override;
+  int32_t GetTailSize() override;
+
+  void ParameterChanged(int32_t index) override;
+  void Actualise() override;
+  void StoreSettings(const MXMLExchange& exchange) override;
+  void Randomize(double amount) override;
+
+  // Hosts store these numbers.
+  enum Parameter : int32_t {
+    DryWet,
+    InputGain,
+    OutputGain,
+    SoftSaturation,
+    Smoothness,
+    HighPass,
+    LowPass,
+    kParameterCount
+  };
+  std::array<MPluginParameter, kParameterCount> parameters;
+
+  // Tells the host what moves without it.
+  class OmbrellPlugin final : public OmbrellProcessor {
+   public:
+    explicit OmbrellPlugin(OmbrellAudioEffectPlugin& effect) : m_effect(effect) {}
+    void UpdateFilters() override;
+    void NotifyPassFilterChange(bool lowPass) override;
+
+   private:
+    OmbrellAudioEffectPlugin& m_effect;
+  };
+  OmbrellPlugin equalizer{*this};
+  MBandAutomationAdapter<OmbrellProcessor> bandParameters{equalizer};
+  PirrovantCore autoEqualizer{equalizer};
+
+  // How the editor was left.
+  bool isBandsPanelCollapsed = false;
+  bool isAutoEqPanelCollapsed = true;
+
+ private:
+  void DefineParameters();
+
+  MPluginSpecialParameter m_bands;
+  MSoftSaturation m_saturation;
+  int32_t m_channels = 0;
+  double m_sampleRate = 0;
+};
