@@ -24,6 +24,7 @@ MLFO::MLFO(MModulationOwner& owner, int32_t index)
   DefineSettings(*this, kSettings, {});
   sync.Setup({});
   generator.lockRef = envelope.adsr.lock = &owner.plugin.processingLock;
+  follower.sideChain.equalizer.lock = &owner.plugin.processingLock;
 }
 
 void MLFO::Reset() {

@@ -1,8 +1,9 @@
 #include "modulation/MLFOFollower.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
+#include <span>
+#include <utility>
 
 #include "dsp/simd/vectors.h"
 #include "modulation/settings.h"
@@ -46,6 +47,7 @@ void MLFOFollower::Reset() {
   maximize = false;
   mode = MLFOFollowerMode::Logarithmic;
   detector = {};
+  sideChain.settings = {};
   m_level = 0;
 }
 
@@ -63,17 +65,22 @@ void MLFOFollower::Store(const MXMLExchange& exchange) {
   if (!exchange.storing && !exchange.item->HasSubItem("Advanced")) {
     detector = {};
     follower.ResetCurves();
+    sideChain.settings = {};
     return;
   }
   MXMLItem* advanced = exchange.item->GetOrAddSubItem("Advanced");
   detector.Store({exchange.storing, advanced});
   follower.attackCurve.Store({exchange.storing, advanced->GetOrAddSubItem("CustomAttackShape")});
   follower.releaseCurve.Store({exchange.storing, advanced->GetOrAddSubItem("CustomReleaseShape")});
+  sideChain.Exchange({exchange.storing, advanced});
+  if (!exchange.storing) sideChain.equalizer.UpdateFilters();
 }
 
 void MLFOFollower::InitProcessing(double sampleRate) {
   detector.sampleRate = sampleRate;
   MDynamicsProcessorFollower::ResetChannel(m_state);
+  sideChain.SetSampleRate(sampleRate);
+  m_sideChainStates = {};
   ApplySettings();
 }
 
@@ -84,39 +91,58 @@ void MLFOFollower::ApplySettings() {
   detector.peakHold = hold.continuous.value;
   follower.Setup(detector);
   follower.InitChannel(m_state);
+  sideChain.settings.bandPassEnabled = true;
+  sideChain.DesignBandPass();
 }
 
 double MLFOFollower::Process(const MLFOInput& input) { return std::exchange(m_level, ToFraction(MeasureLevel(input))); }
 
+void MLFOFollower::UpdateBandPass() {
+  MFollowerSideChain::Settings& settings = sideChain.settings;
+  const double low = std::pow(10, bandPassMin.continuous.value), high = std::pow(10, bandPassMax.continuous.value);
+  const double q = bandPassQ.continuous.value;
+  if (low == settings.minimum && high == settings.maximum && q == settings.lowPassQ && q == settings.highPassQ) return;
+  settings.minimum = low;
+  settings.maximum = high;
+  settings.lowPassQ = settings.highPassQ = q;
+  sideChain.DesignBandPass();
+}
+
 double MLFOFollower::MeasureLevel(const MLFOInput& input) {
-  if (mode == MLFOFollowerMode::Direct) {
-    float low = INFINITY, high = -INFINITY;
-    for (int32_t channel = 0; channel < input.channelCount; ++channel) {
-      float channelLow, channelHigh;
-      SimdMinMax32f(input.channels[channel], input.length, &channelLow, &channelHigh);
-      low = std::min(low, channelLow);
-      high = std::max(high, channelHigh);
-    }
-    return (low + high) / 2;
-  }
-  // In pieces, so that no block is too long.
-  std::array<float, 256> powers;
+  UpdateBandPass();
+  const bool isDirect = mode == MLFOFollowerMode::Direct, isFiltered = sideChain.IsActive();
+  float low = INFINITY, high = -INFINITY;
   float level = 0;
-  for (int32_t start = 0; start < input.length; start += static_cast<int32_t>(powers.size())) {
-    const int32_t n = std::min(static_cast<int32_t>(powers.size()), input.length - start);
-    SimdSquare32f(input.channels[0] + start, powers.data(), n);
-    for (int32_t channel = 1; channel < input.channelCount; ++channel) {
+  // In pieces, so that no block is too long.
+  constexpr int32_t kPiece = 256;
+  float filtered[kPiece], powers[kPiece];
+  for (int32_t start = 0; start < input.length; start += kPiece) {
+    const int32_t n = std::min(kPiece, input.length - start);
+    SimdZero32f(powers, n);
+    for (int32_t channel = 0; channel < input.channelCount; ++channel) {
       const float* samples = input.channels[channel] + start;
-      SimdAddProduct32f(samples, samples, powers.data(), n);
+      if (isFiltered) {
+        sideChain.Process(m_sideChainStates[channel], samples, filtered, n);
+        samples = filtered;
+      }
+      if (isDirect) {
+        float channelLow, channelHigh;
+        SimdMinMax32f(samples, n, &channelLow, &channelHigh);
+        low = std::min(low, channelLow);
+        high = std::max(high, channelHigh);
+      } else {
+        SimdAddProduct32f(samples, samples, powers, n);
+      }
     }
+    if (isDirect) continue;
     if (maximize) {
       const auto least = static_cast<float>(threshold.continuous.value);
       for (float& power : std::span(powers).first(n)) power = power >= least ? 1.0f : 0.0f;
     }
-    ScaleVectorInPlace(powers.data(), n, 1.0f / static_cast<float>(input.channelCount));
-    level = std::max(level, follower.ProcessBlock(m_state, powers.data(), n));
+    ScaleVectorInPlace(powers, n, 1.0f / static_cast<float>(input.channelCount));
+    level = std::max(level, follower.ProcessBlock(m_state, powers, n));
   }
-  return level;
+  return isDirect ? (low + high) / 2 : level;
 }
 
 double MLFOFollower::ToFraction(double level) const {

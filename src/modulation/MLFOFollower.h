@@ -1,7 +1,10 @@
 // The source of a modulator that follows the level of the audio.
 #pragma once
 
+#include <array>
+
 #include "dsp/dynamics/MDynamicsProcessorFollower.h"
+#include "dsp/dynamics/MFollowerSideChain.h"
 #include "modulation/MLFOInput.h"
 #include "modulation/MLFOProjection.h"
 
@@ -26,6 +29,7 @@ class MLFOFollower {
   // The advanced settings. Attack, release, hold and RMS length are those above.
   MDynamicsProcessorFollower::Settings detector;
   MDynamicsProcessorFollower follower;  // with the shapes that the user draws
+  MFollowerSideChain sideChain;         // its band-pass is the one above
 
   void Reset();
   void Store(const MXMLExchange& exchange);
@@ -39,8 +43,10 @@ class MLFOFollower {
 
  private:
   double MeasureLevel(const MLFOInput& input);
+  void UpdateBandPass();
   double ToFraction(double level) const;
 
   MDynamicsProcessorFollower::ChannelState m_state;
+  std::array<MFollowerSideChain::ChannelState, 8> m_sideChainStates;
   double m_level = 0;
 };
