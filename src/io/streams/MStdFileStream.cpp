@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int32_t kCreate = MStdFileStream::ForSaving & ~MStdFileStream::ForChanging;
+constexpr int32_t kCreate = 4;  // counts only together with ForChanging
 
 const char* ModeFor(int32_t flags) {
   if (flags & MStdFileStream::ForChanging) return flags & kCreate ? "w+be" : "r+be";

@@ -3,11 +3,10 @@
 #include <algorithm>
 
 #include "core/streams/MTextReader.h"
+#include "core/text/characters.h"
 #include "io/files/contents.h"
 
 namespace {
-
-bool IsBlank(char16_t c) { return c <= ' '; }
 
 void Append(MString& text, std::u16string_view units) {
   text.AppendUnits(units.data(), static_cast<int32_t>(units.size()));
@@ -38,12 +37,12 @@ void MMLTokenizer::StartLine() {
   m_text.VisitText([&](auto* units) {
     if constexpr (sizeof(*units) == sizeof(char16_t)) m_line = {units, static_cast<size_t>(m_text.Length())};
   });
-  m_position = 0;
 }
 
 bool MMLTokenizer::FetchLine() {
   if (m_position < m_line.size()) return true;
   m_line = {};
+  m_position = 0;
   m_isAtEnd = !m_reader || !m_reader->ReadLine(m_text);
   if (m_isAtEnd) return false;
   StartLine();

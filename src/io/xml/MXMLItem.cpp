@@ -65,7 +65,7 @@ bool MXMLItem::HasAttribute(const MString& attributeName) {
   return index >= 0;
 }
 
-const MString& MXMLItem::GetAttribute() const {
+MString MXMLItem::GetAttribute() const {
   if (m_foundAttribute < 0) {
     throw MException("", "There is no attribute in the cache. Previous call to HasAttribute probably did not succeed.",
                      MExceptionGeneral);
@@ -78,7 +78,7 @@ MString MXMLItem::GetAttributeDefault(const MString& attributeName, const MStrin
   return index >= 0 ? m_attributes[index].value : defaultValue;
 }
 
-const MString& MXMLItem::GetRequiredAttribute(const MString& attributeName) const {
+MString MXMLItem::GetRequiredAttribute(const MString& attributeName) const {
   const int32_t index = m_attributes.FindSortedNoCase(attributeName);
   if (index < 0) RaiseMissing("Could not find required attribute ({0}).", attributeName);
   return m_attributes[index].value;

@@ -52,9 +52,9 @@ class MXMLItem {
 
   bool HasAttribute(const MString& attributeName);
   // The value that the last HasAttribute found; throws when it found none.
-  const MString& GetAttribute() const;
+  MString GetAttribute() const;
   MString GetAttributeDefault(const MString& attributeName, const MString& defaultValue) const;
-  const MString& GetRequiredAttribute(const MString& attributeName) const;  // throws when it is missing
+  MString GetRequiredAttribute(const MString& attributeName) const;  // throws when it is missing
   const MList<MAttribute>& GetAttributes() const { return m_attributes; }
 
   // --- Sub-items: the first one with the name

@@ -153,6 +153,11 @@ TEST(MXMLText, KeepsTheOldFileWhenTheNewOneCannotBeWritten) {
   EXPECT_EQ(MStdFileStream(name, MStdFileStream::ForReading).ReadAllText(false), "<old/>");
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Native()), {}), 1);
 
+  ByteStream full;
+  full.isFull = true;
+  EXPECT_THROWS(MXMLItem("a").SaveToStream(full, true, "utf-8"), "Disk full.", 256);
+  EXPECT_THROWS(MXMLItem("a").SaveToCompressedStream(full, "utf-8"), "Disk full.", 256);
+
   const MString nowhere = folder.Path("missing/x.xml");
   EXPECT_THROWS(
       MXMLItem("a").SaveToFile(nowhere, true, "utf-8"),
