@@ -1,5 +1,5 @@
-// Counts what the calling thread allocates. For one source of a test program: it replaces the allocator for all of it.
-// The sanitizers bring their own, and leave kCountsAllocations false.
+// Counts what the calling thread allocates. It replaces the allocator for the whole test program, whichever of its
+// sources include it. The sanitizers bring their own, and leave kCountsAllocations false.
 #pragma once
 
 #include <cstddef>
@@ -18,11 +18,11 @@ extern "C" {
 void* __libc_malloc(size_t size);
 void* __libc_realloc(void* block, size_t size);
 
-__attribute__((visibility("default"))) void* malloc(size_t size) {
+__attribute__((weak, visibility("default"))) void* malloc(size_t size) {
   ++g_Allocations;
   return __libc_malloc(size);
 }
-__attribute__((visibility("default"))) void* realloc(void* block, size_t size) {
+__attribute__((weak, visibility("default"))) void* realloc(void* block, size_t size) {
   ++g_Allocations;
   return __libc_realloc(block, size);
 }

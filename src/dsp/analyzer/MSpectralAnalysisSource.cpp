@@ -29,9 +29,11 @@ void MSpectralAnalysisSource::Configure(const Configuration& configuration) {
 }
 
 void MSpectralAnalysisSource::Reset() {
-  for (Level& level : m_levels)
+  for (Level& level : m_levels) {
+    level.filled = 0;
     for (const auto& processor : level.processors)
       if (processor) processor->Reset();
+  }
 }
 
 template <class Copy>

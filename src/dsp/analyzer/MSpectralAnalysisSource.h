@@ -39,6 +39,9 @@ class MSpectralAnalysisSource {
   };
   Listener* listener = nullptr;
 
+  // Set while something else is fed than what plays.
+  bool isDetached = false;
+
   // Keeps what was measured, as far as it fits. Allocates.
   void Configure(const Configuration& configuration);
   const Configuration& GetConfiguration() const { return m_configuration; }

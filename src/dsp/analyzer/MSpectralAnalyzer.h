@@ -30,6 +30,7 @@ class MSpectralAnalyzer {
   void Setup(const Parameters& parameters);
   // At which the sources are analysed. High rates are divided by a power of two.
   double GetAnalysisRate() const { return m_sampleRate / m_decimationFactor; }
+  int32_t GetBlockLength() const { return m_fft.GetSize() * m_decimationFactor; }
 
   // Null feeds silence. A source that isn't configured for the FFT size in use is left as it is.
   void Feed(MSpectralAnalysisSource& source, const float* samples, int32_t n);

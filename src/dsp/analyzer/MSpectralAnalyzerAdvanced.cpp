@@ -2,24 +2,107 @@
 
 #include <algorithm>
 
+#include "dsp/curves/MEnvelopeComputer.h"
 #include "dsp/simd/vectors.h"
+#include "io/xml/MXMLExchange.h"
+
+namespace {
+
+// The same hue, clearly lighter or darker.
+uint32_t ChangeBrightness(uint32_t color) {
+  const uint32_t red = color >> 16 & 255, green = color >> 8 & 255, blue = color & 255;
+  const uint32_t value = std::max({red, green, blue}), changed = value >= 128 ? value - 64 : value + 64;
+  const auto scale = [=](uint32_t part) { return value > 0 ? part * changed / value : changed; };
+  return (color & 0xFF000000) | scale(red) << 16 | scale(green) << 8 | scale(blue);
+}
+
+}  // namespace
+
+MSpectralAnalyzerAdvanced::MSpectralAnalyzerAdvanced() {
+  m_mainSource.listener = &m_sonogram;
+  m_graphs.push_back(&m_comparison);
+  for (int32_t i = 0; i < kSpectrumKinds; ++i) {
+    for (MSpectralAnalysisSource* source : {&m_mainSource, &m_secondSource}) {
+      m_curves.push_back(std::make_unique<MLiveSpectrumGraphModel>(*source, static_cast<MSpectrumKind>(i)));
+      m_graphs.push_back(m_curves.back().get());
+    }
+  }
+  ApplySettings();
+}
 
 void MSpectralAnalyzerAdvanced::SetSampleRate(double sampleRate) {
   MLockGuard guard(lock);
-  m_sampleRate = sampleRate;
+  if (sampleRate > 0) m_sampleRate = sampleRate;
   ApplySettings();
 }
 
 void MSpectralAnalyzerAdvanced::ApplySettings() {
   MLockGuard guard(lock);
-  if (m_sampleRate > 0) {
-    const int32_t fftSize = settings.superResolution ? 2048 : 1 << std::clamp(settings.fftSizePow, 10, 18);
-    m_analyzer.Setup({m_sampleRate, fftSize, settings.windowType, std::clamp(settings.timeResolution, 0.0, 1.0),
-                      std::clamp(settings.peakDetection, 0.0, 1.0),
-                      std::clamp(settings.peakDetectionThreshold, -100.0, 0.0)});
-    ConfigureSources(fftSize);
+  const int32_t fftSize = settings.superResolution ? 2048 : 1 << std::clamp(settings.fftSizePow, 10, 18);
+  m_analyzer.Setup({m_sampleRate, fftSize, settings.windowType, std::clamp(settings.timeResolution, 0.0, 1.0),
+                    std::clamp(settings.peakDetection, 0.0, 1.0),
+                    std::clamp(settings.peakDetectionThreshold, -100.0, 0.0)});
+  ConfigureSources(fftSize);
+  m_correction = ComputeCorrection();
+  ApplyDisplaySettings();
+}
+
+void MSpectralAnalyzerAdvanced::ApplyDisplaySettings() {
+  MLockGuard guard(lock);
+  const MSpectrumDisplaySettings limited = settings.GetLimited();
+  int32_t stripCount = 0;
+  const auto publish = [&](MSpectrumGraphModel& graph) {
+    MSpectrumGraphModel::Appearance& appearance = graph.appearance;
+    appearance.alpha = limited.alpha;
+    if (appearance.isShown && appearance.strip && !appearance.isStripFull) appearance.stripIndex = stripCount++;
+    graph.Publish();
+  };
+  const auto dress = [&](MSpectrumGraphModel& graph, const MSpectrumCurveSettings& curve, bool isShown) {
+    const uint32_t color = curve.overrideColor ? curve.color : 0;
+    graph.appearance = {isShown, curve.fill, curve.peaks, curve.showColorValues, curve.showColorValuesFill, 0, color};
+  };
+
+  const bool areBothShown = settings.channelMode == MSpectralAnalyzerChannelMode::LeftAndRight;
+  for (int32_t i = 0; i < kSpectrumKinds; ++i) {
+    const MSpectrumCurveSettings& curve = settings.curves[i];
+    const bool isShown = settings.enabled && curve.enabled;
+    MSpectrumGraphModel &first = *m_curves[2 * i], &second = *m_curves[2 * i + 1];
+    dress(first, curve, isShown);
+    dress(second, curve, isShown && areBothShown);
+    if (curve.overrideColor) second.appearance.color = ChangeBrightness(curve.color);
+    publish(first);
+    publish(second);
   }
+  for (MSpectrumGraphModel* graph : m_addedGraphs) publish(*graph);
+  dress(m_comparison, settings.comparison, settings.comparison.enabled);
+  m_comparison.SetSpectrum(settings.comparisonCurve);
+  publish(m_comparison);
+  m_sonogram.deharmonize = limited.deharmonize;
+  PublishDisplay();
+}
+
+void MSpectralAnalyzerAdvanced::PublishDisplay() {
+  m_postProcessor.Publish(settings, m_correction);
   if (m_display) m_display->Invalidate();
+}
+
+void MSpectralAnalyzerAdvanced::SetSmoothing(double smoothness) {
+  MLockGuard guard(lock);
+  settings.smoothness = smoothness;
+  PublishDisplay();
+}
+
+// What the prefiltering raises is lowered.
+MSpectrum MSpectralAnalyzerAdvanced::ComputeCorrection() const {
+  MSpectrum correction = {};
+  if (settings.enabled || settings.sonogramEnabled) {
+    const MEnvelope& envelope = settings.prefiltering;
+    MEnvelopeComputer(envelope).FillFloat(correction.data(), envelope.minX,
+                                          (envelope.maxX - envelope.minX) / kSpectrumPoints, kSpectrumPoints);
+    ScaleVectorInPlace(correction.data(), kSpectrumPoints, -static_cast<float>(std::clamp(settings.depth, 0.0, 1.0)));
+  }
+  FromDecibels(correction);
+  return correction;
 }
 
 void MSpectralAnalyzerAdvanced::ConfigureSources(int32_t fftSize) {
@@ -38,6 +121,7 @@ void MSpectralAnalyzerAdvanced::ConfigureSources(int32_t fftSize) {
     m_mainSource.Configure(configuration);
     if (settings.channelMode == MSpectralAnalyzerChannelMode::LeftAndRight) m_secondSource.Configure(configuration);
   }
+  m_sonogram.SetEnabled(settings.sonogramEnabled, configuration);
   for (const AddedSource& added : m_addedSources) {
     configuration.kinds = {};
     configuration.kinds[static_cast<size_t>(added.kind)] = true;
@@ -63,6 +147,45 @@ void MSpectralAnalyzerAdvanced::AddSource(MSpectralAnalysisSource* source, MSpec
   ApplySettings();
 }
 
+void MSpectralAnalyzerAdvanced::UpdateGraphs() {
+  m_postProcessor.Update();
+  float highest = 0;
+  for (MSpectrumGraphModel* graph : m_graphs)
+    if (graph->GetAppearance().isShown) highest = std::max(highest, graph->Update(m_postProcessor));
+  const bool isNormalized = m_postProcessor.GetDisplay().settings.normalize && highest > 0.000001f;
+  for (MSpectrumGraphModel* graph : m_graphs)
+    if (graph->GetAppearance().isShown) graph->UpdateLevels(m_postProcessor, isNormalized ? highest : 1);
+}
+
+void MSpectralAnalyzerAdvanced::AddGraph(MSpectrumGraphModel* graph) {
+  m_addedGraphs.push_back(graph);
+  m_graphs.push_back(graph);
+}
+
+bool MSpectralAnalyzerAdvanced::CopySpectrum(int32_t kind, MStream& data) {
+  MLockGuard guard(lock);
+  const auto isOn = [](const MSpectrumCurveSettings& curve) { return curve.enabled; };
+  if (kind < 0)
+    kind = static_cast<int32_t>(std::find_if(settings.curves.begin(), settings.curves.end(), isOn) -
+                                settings.curves.begin());
+  if (kind >= kSpectrumKinds || !settings.curves[kind].enabled) return false;
+  MSpectrum spectrum;
+  m_postProcessor.GetReader().Read(m_mainSource, static_cast<MSpectrumKind>(kind), settings.deharmonize, spectrum);
+  MXMLItem item("FerrasqueSpectrum");
+  ExchangeFloatArray1024(spectrum, {true, &item});
+  item.SaveToStream(data, false, "utf-8");
+  return true;
+}
+
+void MSpectralAnalyzerAdvanced::PasteComparison(MStream& data) {
+  MXMLItem item("FerrasqueSpectrum");
+  item.LoadFromStream(data);
+  MLockGuard guard(lock);
+  ExchangeFloatArray1024(settings.comparisonCurve, {false, &item});
+  settings.comparison.enabled = true;
+  ApplyDisplaySettings();
+}
+
 void MSpectralAnalyzerAdvanced::FeedInput(const float* const* channels, int32_t n, int32_t channelCount) {
   if (!IsRunning()) return;
   FeedChannels(channels, n, channelCount, m_mainSource);
@@ -74,12 +197,13 @@ void MSpectralAnalyzerAdvanced::FeedSilence(int32_t n) {
   if (!IsRunning()) return;
   m_analyzer.Feed(m_mainSource, nullptr, n);
   if (settings.channelMode == MSpectralAnalyzerChannelMode::LeftAndRight) m_analyzer.Feed(m_secondSource, nullptr, n);
-  for (const AddedSource& added : m_addedSources) m_analyzer.Feed(*added.source, nullptr, n);
+  for (const AddedSource& added : m_addedSources)
+    if (!added.source->isDetached) m_analyzer.Feed(*added.source, nullptr, n);
 }
 
 void MSpectralAnalyzerAdvanced::FeedSourceAnalysis(const float* const* channels, int32_t n, int32_t channelCount,
                                                    MSpectralAnalysisSource& source) {
-  if (m_display && !settings.freeze) FeedChannels(channels, n, channelCount, source);
+  if (m_display && !settings.freeze && !source.isDetached) FeedChannels(channels, n, channelCount, source);
 }
 
 void MSpectralAnalyzerAdvanced::FeedChannels(const float* const* channels, int32_t n, int32_t channelCount,

@@ -1,15 +1,20 @@
-// The spectrum analyser that the user sees: its settings, and the signals that it measures.
+// The spectrum analyser that the user sees: its settings, the signals that it measures, and its curves.
 //
 //   analyser.settings.slope = 3;
 //   analyser.ApplySettings();
 //   analyser.FeedInput(channels, n, channelCount);     on the audio thread, for each block
+//   analyser.UpdateGraphs();                           on the thread that paints, for each picture
 //
 // Whoever changes settings holds the lock meanwhile, and applies them then. The audio thread holds it while it feeds,
-// and neither waits for anything else nor allocates.
+// and neither waits for anything else nor allocates. Painting needs no lock.
 #pragma once
 
+#include "dsp/analyzer/MSonogramModel.h"
 #include "dsp/analyzer/MSpectralAnalyzer.h"
 #include "dsp/analyzer/MSpectralAnalyzerSettings.h"
+#include "dsp/analyzer/MSpectrumGraphModel.h"
+
+class MStream;
 
 // What an analyser says to the graph that shows it. The editor implements it.
 class MSpectralAnalyzerDisplay {
@@ -22,6 +27,8 @@ class MSpectralAnalyzerDisplay {
 
 class MSpectralAnalyzerAdvanced {
  public:
+  MSpectralAnalyzerAdvanced();
+
   MSynchronizer* lock = nullptr;  // the owner's, which its processing holds
   MSpectralAnalyzerSettings settings;
 
@@ -29,14 +36,39 @@ class MSpectralAnalyzerAdvanced {
   void SetSampleRate(double sampleRate);
   // Keeps what was measured, as far as it fits.
   void ApplySettings();
+  // The same for settings that only the picture depends on.
+  void ApplyDisplaySettings();
+  void SetSmoothing(double smoothness);  // any thread; allocates nothing
   // What was measured is forgotten.
   void Reset();
+
+  // How many samples it takes to measure anything.
+  int32_t GetBlockLength() const { return m_analyzer.GetBlockLength(); }
 
   // Signals are measured only while there is a display.
   void SetDisplay(MSpectralAnalyzerDisplay* display);
 
   // Measures another signal with the same settings, but always and only in the one way. The source must outlive this.
   void AddSource(MSpectralAnalysisSource* source, MSpectrumKind kind);
+
+  // --- Painting, on one thread
+
+  // Takes what there is to be seen now.
+  void UpdateGraphs();
+  // Not all are shown. The first one is to end on top.
+  const std::vector<MSpectrumGraphModel*>& GetGraphs() const { return m_graphs; }
+  MSonogramModel& GetSonogram() { return m_sonogram; }
+  PostProcessor& GetPostProcessor() { return m_postProcessor; }
+  // Shows another curve beside its own. The graph must outlive this.
+  void AddGraph(MSpectrumGraphModel* graph);
+
+  // --- Exchange with other analysers, through the clipboard. On the thread that paints.
+
+  static constexpr char kClipboardFormat[] = "FerrasqueResults";
+  // Writes the present spectrum of one kind, or of the first that is on, for -1. Answers false when it is off.
+  bool CopySpectrum(int32_t kind, MStream& data);
+  // Shows what was copied as the comparison. Throws when it is no XML.
+  void PasteComparison(MStream& data);
 
   // --- Feeding. A channel that is null is silent.
 
@@ -56,11 +88,21 @@ class MSpectralAnalyzerAdvanced {
 
   bool IsRunning() const { return (settings.enabled || settings.sonogramEnabled) && m_display && !settings.freeze; }
   void ConfigureSources(int32_t fftSize);
+  MSpectrum ComputeCorrection() const;
+  void PublishDisplay();
 
-  double m_sampleRate = 0;
+  double m_sampleRate = 44100;
   MSpectralAnalyzer m_analyzer;
   MSpectralAnalysisSource m_mainSource;
   MSpectralAnalysisSource m_secondSource;  // the right channel, when both are shown
   std::vector<AddedSource> m_addedSources;
+  MSpectrum m_correction;  // of the prefiltering
   MSpectralAnalyzerDisplay* m_display = nullptr;
+
+  MSonogramModel m_sonogram;
+  PostProcessor m_postProcessor;
+  std::vector<std::unique_ptr<MSpectrumGraphModel>> m_curves;  // for each kind: of the main source, and of the second
+  MConstantSpectrumGraphModel m_comparison;
+  std::vector<MSpectrumGraphModel*> m_addedGraphs;
+  std::vector<MSpectrumGraphModel*> m_graphs;  // all of them
 };

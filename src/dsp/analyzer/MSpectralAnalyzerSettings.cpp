@@ -1,7 +1,9 @@
 #include "dsp/analyzer/MSpectralAnalyzerSettings.h"
 
+#include <algorithm>
 #include <bit>
 
+#include "core/rounding.h"
 #include "io/xml/ExchangeColor.h"
 #include "values/ExchangeEnum.h"
 
@@ -24,6 +26,36 @@ void MSpectrumCurveSettings::Store(const MXMLExchange& exchange) {
   exchange.ExchangeValue("ShowColorValuesFill", showColorValuesFill);
   exchange.ExchangeValue("OverrideColor", overrideColor);
   ExchangeColor(exchange, "Color", color);
+}
+
+MSpectrumDisplaySettings MSpectrumDisplaySettings::GetLimited() const {
+  MSpectrumDisplaySettings limited = *this;
+  limited.slope = std::clamp(slope, -9.0, 9.0);
+  limited.gain = std::clamp(gain, -48.0, 48.0);
+  for (double MSpectrumDisplaySettings::*part :
+       {&MSpectrumDisplaySettings::deharmonize, &MSpectrumDisplaySettings::decay, &MSpectrumDisplaySettings::alpha,
+        &MSpectrumDisplaySettings::sonogramAlpha})
+    limited.*part = std::clamp(this->*part, 0.0, 1.0);
+  limited.viewType = std::clamp(viewType, 0, 2);
+  limited.resolutiondB = std::clamp(resolutiondB, -180, -30);
+  return limited;
+}
+
+double MSpectrumDisplaySettings::GetSmoothingRadius() const {
+  const auto radius = static_cast<double>(RoundHalfUp(smoothness * kSpectrumPoints));
+  return radius > 2 ? std::min<double>(radius, kSpectrumPoints) : 1;
+}
+
+uint32_t MSpectrumDisplaySettings::ColorMap(float level) const {
+  const float position = level > 0 ? std::min(level * 5, 4.0f) : 0;
+  const int32_t index = std::min(static_cast<int32_t>(position), 3);
+  const auto part = static_cast<uint32_t>((position - static_cast<float>(index)) * 255);
+  uint32_t color = 0;
+  for (int32_t shift = 0; shift < 32; shift += 8) {
+    const uint32_t below = colors[index] >> shift & 255, above = colors[index + 1] >> shift & 255;
+    color |= (above * part + below * (255 - part)) >> 8 << shift;
+  }
+  return color;
 }
 
 MSpectralAnalyzerSettings::MSpectralAnalyzerSettings() {

@@ -23,6 +23,12 @@ struct MSpectrumCurveSettings {
 
 // What the picture depends on.
 struct MSpectrumDisplaySettings {
+  MSpectrumDisplaySettings GetLimited() const;
+  // How far the smoothing reaches, in points of the spectrum; 1 stands for none.
+  double GetSmoothingRadius() const;
+  // Of a level from 0 to 1, on the way through `colors`.
+  uint32_t ColorMap(float level) const;
+
   double slope = 3;          // dB per octave, -9 to 9
   double gain = 0;           // dB, -48 to 48
   double deharmonize = 0;    // 0 to 1
@@ -41,7 +47,6 @@ struct MSpectrumDisplaySettings {
       {.color = 0xFFAC00AC},
   }};
   MSpectrumCurveSettings comparison = {.color = 0xFFAC0000};
-  MSpectrum comparisonCurve = {};
 
   bool sonogramEnabled = false;
   double sonogramAlpha = 1;
@@ -68,6 +73,8 @@ struct MSpectralAnalyzerSettings : MSpectrumDisplaySettings {
   double averageLength = 0.1;           // seconds, 0 to 1
   double peakDetection = 0;             // 0 to 1
   double peakDetectionThreshold = -40;  // dB, -100 to 0
+
+  MSpectrum comparisonCurve = {};  // magnitudes, as they were measured
 
   MEnvelope prefiltering;  // dB over log10 of Hz: raised frequencies count less
   double depth = 1;        // 0 to 1, of the prefiltering

@@ -46,10 +46,19 @@ void FromDecibels(MSpectrum& spectrum) {
 }
 
 void ExchangeFloatArray1024(MSpectrum& spectrum, const MXMLExchange& exchange) {
-  constexpr int32_t kSize = sizeof(MSpectrum);
-  if (exchange.storing) return exchange.item->SetBinaryValue(spectrum.data(), kSize, false);
-  if (exchange.item->GetBinaryValue(spectrum.data(), kSize, false) != kSize) spectrum.fill(0);
+  if (exchange.storing) {
+    exchange.item->SetBinaryValue(spectrum.data(), sizeof spectrum, false);
+  } else if (!LoadSpectrum(*exchange.item, spectrum)) {
+    spectrum.fill(0);
+  }
+}
+
+bool LoadSpectrum(const MXMLItem& item, MSpectrum& spectrum) {
+  MSpectrum loaded;
+  if (item.GetBinaryValue(loaded.data(), sizeof loaded, false) != sizeof loaded) return false;
   // Whoever wrote it: what is no magnitude is silence.
-  for (float& value : spectrum)
+  for (float& value : loaded)
     if (!(value > 0 && value <= FLT_MAX)) value = 0;
+  spectrum = loaded;
+  return true;
 }

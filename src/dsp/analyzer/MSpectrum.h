@@ -6,6 +6,7 @@
 #include <array>
 #include <cstdint>
 
+class MXMLItem;
 struct MXMLExchange;
 
 constexpr int32_t kSpectrumPoints = 1024;
@@ -22,5 +23,7 @@ void NormalizeCurve1024(MSpectrum& spectrum);
 void ToDecibels(MSpectrum& spectrum);
 void FromDecibels(MSpectrum& spectrum);
 
-// Magnitudes, as the text of the exchange's item. A text of another length gives silence.
+// Magnitudes, as the text of the exchange's item. A text that holds none gives silence.
 void ExchangeFloatArray1024(MSpectrum& spectrum, const MXMLExchange& exchange);
+// Answers false, and leaves the spectrum as it is, when the item's text holds none.
+bool LoadSpectrum(const MXMLItem& item, MSpectrum& spectrum);

@@ -1,6 +1,17 @@
 #include "dsp/bandfit/PirrovantCore.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "core/events/PostToUI.h"
+#include "core/rounding.h"
+#include "core/text/MFormat.h"
+#include "core/text/Translate.h"
+#include "core/text/paths.h"
+#include "dsp/samples/resample.h"
+#include "dsp/simd/vectors.h"
+#include "io/files/MFile.h"
+#include "io/xml/MXMLExchangeDocument.h"
 #include "values/ExchangeEnum.h"
 
 PirrovantCore::PirrovantCore(OmbrellProcessor& equalizer) : m_equalizer(equalizer) {
@@ -14,6 +25,9 @@ PirrovantCore::PirrovantCore(OmbrellProcessor& equalizer) : m_equalizer(equalize
   sourceEnvelope.points.Insert(1, new MEnvelope::Point(2, 0));
   sourceEnvelope.points.Insert(2, new MEnvelope::Point(3, 0));
   analyser.AddSource(&m_analysisSource, MSpectrumKind::AverageInfinite);
+  for (MSpectrumGraphModel* graph :
+       std::initializer_list<MSpectrumGraphModel*>{&m_liveGraph, &m_targetGraph, &m_sourceGraph})
+    analyser.AddGraph(graph);
 }
 
 void PirrovantCore::SetSampleRate(double sampleRate) {
@@ -21,9 +35,21 @@ void PirrovantCore::SetSampleRate(double sampleRate) {
     MLockGuard guard(analyser.lock);
     m_sampleRate = sampleRate;
     if (smoothness) analyser.settings.smoothness = *smoothness;
+    UpdateGraphs();
     analyser.SetSampleRate(sampleRate);
   }
   PostToUI(statesChanged, {});
+}
+
+void PirrovantCore::UpdateGraphs() {
+  m_liveGraph.appearance.isShown = IsAnalysing();
+  m_liveGraph.appearance.color = IsAnalysingSource() ? kSourceColor : kTargetColor;
+  m_targetGraph.appearance.isShown = !IsAnalysing() && m_target.isDefined;
+  m_targetGraph.appearance.color = kTargetColor;
+  m_targetGraph.SetSpectrum(m_target.spectrum);
+  m_sourceGraph.appearance.isShown = !IsAnalysing() && !m_isDrawing && m_source.isDefined;
+  m_sourceGraph.appearance.color = kSourceColor;
+  m_sourceGraph.SetSpectrum(m_source.spectrum);
 }
 
 void PirrovantCore::Store(const MXMLExchange& exchange) {
@@ -87,4 +113,182 @@ void PirrovantCore::ToggleAnalysis(Analysis& analysis) {
   analysis.isDefined = !IsAnalysing();
   m_equalizer.processesBands = !IsAnalysing();
   SetSampleRate(m_sampleRate);
+}
+
+void PirrovantCore::AnalyseFile(const MString& path, bool isSource, MProgress& progress) {
+  progress.SetText(Translate("Loading the file..."));
+  MSampleData sound;
+  sound.LoadFromFile(path);
+  progress.SetText(Translate("Resampling..."));
+  Resample(sound, static_cast<double>(RoundHalfUp(m_sampleRate)), false);
+  progress.SetText(Translate("Analysing..."));
+  if (sound.length < analyser.GetBlockLength())
+    throw MException("", Translate("The file is too short to be analysed."), MExceptionGeneral);
+
+  Analysis& analysis = isSource ? m_source : m_target;
+  {
+    MLockGuard guard(analyser.lock);
+    m_analysed = nullptr;
+    m_analysisSource.isDetached = true;
+    ToggleAnalysis(analysis);
+  }
+  const struct Attachment {
+    ~Attachment() {
+      MLockGuard guard(core.analyser.lock);
+      core.m_analysisSource.isDetached = false;
+    }
+    PirrovantCore& core;
+  } attachment = {*this};
+  constexpr int32_t kBlock = 2048;
+  for (int32_t offset = 0; offset < sound.length; offset += kBlock) {
+    progress.SetPosition(static_cast<double>(offset) / sound.length);
+    const float* channels[MSampleData::kMaxChannels];
+    for (int32_t i = 0; i < sound.channelCount; ++i) channels[i] = sound.channels[i] + offset;
+    MLockGuard guard(analyser.lock);
+    analyser.FeedChannels(channels, std::min(sound.length - offset, kBlock), sound.channelCount, m_analysisSource);
+  }
+  ToggleAnalysis(analysis);
+}
+
+// --- The source
+
+void PirrovantCore::SetDrawing(bool isDrawing) {
+  MLockGuard guard(analyser.lock);
+  if (isDrawing) {
+    sourceEnvelope.minY = analyser.settings.GetLimited().resolutiondB;
+    sourceEnvelope.Validate();
+  } else {
+    MEnvelopeComputer(sourceEnvelope)
+        .FillFloat(m_source.spectrum.data(), sourceEnvelope.minX,
+                   (sourceEnvelope.maxX - sourceEnvelope.minX) / (kSpectrumPoints - 1), kSpectrumPoints);
+    FromDecibels(m_source.spectrum);
+    ApplySlope(m_source.spectrum, -analyser.settings.GetLimited().slope);  // it was drawn with the slope
+  }
+  m_isDrawing = isDrawing;
+  m_source.isDefined = true;
+  SetSampleRate(m_sampleRate);
+}
+
+MString PirrovantCore::GetFolder() {
+  const MString folder = CombinePath(MFile::GetSystemPath(MFile::PathUserData), "Vantorel Pirrovant/Comparisons");
+  try {
+    MFile::CreatePath(folder);
+  } catch (const MException&) {  // saving there will tell
+  }
+  return folder;
+}
+
+void PirrovantCore::LoadSourceAnalysis(const MString& path) {
+  MXMLExchangeDocument document;
+  document.LoadFromFile(path);
+  MSpectrum spectrum;
+  if (!LoadSpectrum(document.root, spectrum))
+    throw MException("", Format(Translate("{0} contains no source analysis."), path), MExceptionGeneral);
+  MLockGuard guard(analyser.lock);
+  m_source = {spectrum, true};
+  SetSampleRate(m_sampleRate);
+}
+
+void PirrovantCore::SaveSourceAnalysis(const MString& path) {
+  MXMLExchangeDocument document("PirrovantSourceAnalysis");
+  {
+    MLockGuard guard(analyser.lock);
+    if (!m_source.isDefined)
+      throw MException("", Translate("You have to analyse your recording first using Analyse button."),
+                       MExceptionGeneral);
+    ExchangeFloatArray1024(m_source.spectrum, document);
+  }
+  document.SaveToFile(path);
+}
+
+// --- Equalization
+
+MString PirrovantCore::Fit(bool isSeparating) {
+  MSpectrum correction;
+  BandMatcher::Parameters parameters;
+  {
+    MLockGuard guard(analyser.lock);
+    correction = ComputeDifference(isSeparating);
+    if (FindPeakAbsolute(correction.data(), kSpectrumPoints) < 0.01f) {
+      MString text = Translate("There is nothing to equalize, because the analysis shows it is already perfect.");
+      if (isSeparating) {
+        text = text + "\n\n" +
+               Translate(
+                   "Since you are trying to separate, you may want to use Settings/Space in mix limit controller "
+                   "to increase requested separation limit.");
+      }
+      return text;
+    }
+    Restrict(correction);
+    parameters = {m_sampleRate, maxBands.Get(), !disablePassNotch, algorithm.Get()};
+  }
+  SetBands(m_matcher.Fit(correction, parameters));
+  changeEvent.Raise({});
+  return {};
+}
+
+// What is missing from the target, in dB.
+MSpectrum PirrovantCore::ComputeDifference(bool isSeparating) {
+  const MSpectrum target = Prepare(m_target.spectrum);
+  MSpectrum wanted = {};
+  if (m_source.isDefined) wanted = Prepare(m_source.spectrum);
+  if (isSeparating) {
+    // Where the mix is louder than the limit, the target makes room for it.
+    const auto limit = static_cast<float>(spaceInMixLimit.Get());
+    for (int32_t i = 0; i < kSpectrumPoints; ++i) wanted[i] = std::min(target[i], limit - std::max(wanted[i], limit));
+  }
+  SimdSubInPlace32f(target.data(), wanted.data(), kSpectrumPoints);
+  return wanted;
+}
+
+MSpectrum PirrovantCore::Prepare(const MSpectrum& measured) {
+  MSpectrum spectrum = measured;
+  m_smoothing.SetRadius(analyser.settings.GetSmoothingRadius());
+  if (m_smoothing.GetHalfLength() > 1)
+    m_smoothing.ProcessBlockPadded(spectrum.data(), spectrum.data(), kSpectrumPoints, true);
+  NormalizeCurve1024(spectrum);
+  ToDecibels(spectrum);
+  return spectrum;
+}
+
+// To what the user allows.
+void PirrovantCore::Restrict(MSpectrum& correction) const {
+  const MSpectrum& frequencies = GetSpectrumFrequencies();
+  const auto begin = correction.begin(), end = correction.end();
+  const double highest = std::min(highestFrequency.Get(), m_sampleRate / 2);
+  const auto first =
+      begin + (std::lower_bound(frequencies.begin(), frequencies.end(), lowestFrequency.Get()) - frequencies.begin());
+  const auto last = std::max(
+      first, begin + (std::upper_bound(frequencies.begin(), frequencies.end(), highest) - frequencies.begin()));
+  std::fill(begin, first, 0.0f);
+  std::fill(last, end, 0.0f);
+
+  if (neverAmplify) {
+    const float loudest = *std::max_element(begin, end);
+    for (float& value : correction) value -= loudest;
+  }
+
+  const auto [low, high] = std::minmax_element(first, last);
+  if (first == last || *low == *high) return;
+  const double largest = std::max(std::fabs(*low), std::fabs(*high));
+  MEnvelopeComputer computer(transformation);
+  std::for_each(first, last, [&](float& value) {
+    value = static_cast<float>(std::copysign(largest * computer.GetValueAt(std::fabs(value) / largest), value));
+  });
+}
+
+void PirrovantCore::SetBands(const std::vector<BandMatcher::FittedBand>& fitted) {
+  MLockGuard guard(m_equalizer.lock);
+  for (size_t i = 0; i < m_equalizer.bands.size(); ++i) {
+    MDynamicBandPoint& band = m_equalizer.bands[i];
+    band.enabled = i < fitted.size();
+    if (!band.enabled) continue;
+    band = {};
+    band.type = fitted[i].type;
+    band.x = std::log10(fitted[i].frequency);
+    band.y = fitted[i].gain;
+    band.width = QToNormalized(fitted[i].q);
+    band.order = BandMatcher::kOrder;
+  }
+  m_equalizer.UpdateFilters();
 }

@@ -9,9 +9,22 @@
 #include "core/events/MEventParams.h"
 #include "dsp/analyzer/MSpectralAnalyzerAdvanced.h"
 #include "dsp/analyzer/MSpectrumReader.h"
+#include "dsp/bandfit/BandMatcher.h"
 #include "dsp/dynamics/OmbrellProcessor.h"
+#include "dsp/filters/MGaussianKernel.h"
 #include "values/MValueEnum.h"
 #include "values/UnitValues.h"
+
+// Shows how far something is that takes a while. Both throw "Processing has been cancelled." when the user wants it to
+// end.
+class MProgress {
+ public:
+  virtual void SetText(const MString& text) = 0;
+  virtual void SetPosition(double position) = 0;  // 0 to 1
+
+ protected:
+  ~MProgress() = default;
+};
 
 class PirrovantCore {
  public:
@@ -31,7 +44,10 @@ class PirrovantCore {
   void FeedAnalyzers(const float* const* outputs, const float* const* sideChains, int32_t n, int32_t channelCount,
                      bool isEditorOpen);
 
-  // --- The two sounds
+  // --- The two sounds. The analyser shows them, each in its colour.
+
+  static constexpr uint32_t kTargetColor = 0xFF0040AC;
+  static constexpr uint32_t kSourceColor = 0xFFAC4000;
 
   struct Analysis {
     MSpectrum spectrum = {};
@@ -44,6 +60,31 @@ class PirrovantCore {
   void ToggleTargetAnalysis() { ToggleAnalysis(m_target); }
   void ToggleSourceAnalysis() { ToggleAnalysis(m_source); }
   bool IsAnalysing() const { return m_analysed != nullptr; }
+  bool IsAnalysingSource() const { return m_analysed == &m_source; }
+
+  // The same with a whole audio file. Throws when it can't be read or the user cancels; an analysis that has begun then
+  // goes on with the sound that plays.
+  void AnalyseFile(const MString& path, bool isSource, MProgress& progress);
+
+  // Instead of being measured, the source may be drawn, as sourceEnvelope shows it. The drawn curve becomes the source
+  // when drawing ends.
+  void SetDrawing(bool isDrawing);
+  bool IsDrawing() const { return m_isDrawing; }
+
+  // Files of a source. Loading throws, and keeps the present one, when the file is of another kind.
+  static constexpr char kFileType[] = "Source analysis files";
+  static constexpr char kFileExtension[] = "LunnecComparison";
+  static MString GetFolder();  // where they usually lie; makes it if it can
+  void LoadSourceAnalysis(const MString& path);
+  void SaveSourceAnalysis(const MString& path);
+
+  // --- Equalization
+
+  // Sets the bands so that the target sounds like the source, or so that it leaves the room that the source takes in a
+  // mix. Answers what to tell the user when there was nothing to do. Throws when no bands can be found.
+  MString Equalize() { return Fit(false); }
+  MString Separate() { return Fit(true); }
+  MEvent<MOnNotifyParams> changeEvent;  // raised when it has set the bands
 
   // --- Settings
 
@@ -56,14 +97,19 @@ class PirrovantCore {
   bool disablePassNotch = true;  // not stored
   MEnvelope transformation;      // from what the difference asks for to what is done, both as parts of the largest
 
-  // The source drawn by hand, dB over log10 of Hz.
-  MEnvelope sourceEnvelope;
+  MEnvelope sourceEnvelope;  // dB over log10 of Hz
 
   // Posted to the user-interface thread when something of the above may have changed.
   MEvent<MOnNotifyParams> statesChanged;
 
  private:
   void ToggleAnalysis(Analysis& analysis);
+  void UpdateGraphs();
+  MString Fit(bool isSeparating);
+  MSpectrum ComputeDifference(bool isSeparating);
+  MSpectrum Prepare(const MSpectrum& measured);
+  void Restrict(MSpectrum& correction) const;
+  void SetBands(const std::vector<BandMatcher::FittedBand>& fitted);
 
   OmbrellProcessor& m_equalizer;
   double m_sampleRate = 44100;
@@ -72,4 +118,10 @@ class PirrovantCore {
   Analysis m_target;
   Analysis m_source;
   Analysis* m_analysed = nullptr;  // the one that is being measured
+  bool m_isDrawing = false;
+  MLiveSpectrumGraphModel m_liveGraph{m_analysisSource, MSpectrumKind::AverageInfinite};
+  MConstantSpectrumGraphModel m_targetGraph;
+  MConstantSpectrumGraphModel m_sourceGraph;
+  MGaussianKernel m_smoothing;
+  BandMatcher m_matcher;
 };

@@ -1,7 +1,13 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <numbers>
+#include <thread>
 
 #include "dsp/analyzer/MSpectralAnalyzerAdvanced.h"
+#include "io/streams/MMemoryStream.h"
 #include "io/xml/MXMLExchange.h"
+#include "support/CountAllocations.h"
 #include "support/print.h"
 
 namespace {
@@ -80,6 +86,209 @@ TEST(MSpectralAnalyzerSettings, UnderstandOlderAndDamagedForms) {
   EXPECT_TRUE(settings.comparison.enabled);
   EXPECT_EQ(settings.comparisonCurve, MSpectrum{});
   EXPECT_EQ(settings.sonogramAlpha, 0.5);
+}
+
+// --- The analyser
+
+constexpr int32_t kBlock = 441;
+
+class MSpectralAnalyzerAdvancedTest : public testing::Test, public MSpectralAnalyzerDisplay {
+ protected:
+  MSpectralAnalyzerAdvancedTest() {
+    analyser.lock = &lock;
+    analyser.settings.normalize = false;
+    analyser.settings.slope = 0;
+    analyser.settings.smoothness = 0;
+    analyser.ApplySettings();
+    analyser.SetDisplay(this);
+    for (int32_t i = 0; i < kBlock; ++i) {
+      const double time = 2 * std::numbers::pi * i / kBlock;
+      low[i] = static_cast<float>(std::sin(5 * time));    // 500 Hz
+      high[i] = static_cast<float>(std::sin(50 * time));  // 5 kHz
+    }
+  }
+  void Invalidate() override { ++invalidations; }
+
+  void Feed(int32_t channelCount = 2, int32_t blocks = 100) {
+    const float* const channels[] = {low, high, high};
+    for (int32_t i = 0; i < blocks; ++i) {
+      MLockGuard guard(&lock);
+      analyser.FeedInput(channels, kBlock, channelCount);
+    }
+  }
+
+  // The two sines as the shown curves have them: their levels in tenths, 0 for silence.
+  std::string Look() {
+    analyser.UpdateGraphs();
+    std::string text;
+    for (MSpectrumGraphModel* graph : analyser.GetGraphs()) {
+      if (!graph->GetAppearance().isShown) continue;
+      text += text.empty() ? "" : " ";
+      for (const double frequency : {500, 5000}) {
+        const auto point = static_cast<int32_t>((std::log10(frequency) - std::log10(20)) * kSpectrumPoints / 3);
+        const auto place = graph->GetLevels().begin() + point;
+        text += std::to_string(std::lround(std::max(*std::max_element(place - 1, place + 2), 0.0f) * 10)).back();
+      }
+    }
+    return text;
+  }
+
+  MLock lock;
+  MSpectralAnalyzerAdvanced analyser;
+  float low[kBlock], high[kBlock];
+  std::atomic<int32_t> invalidations{0};
+};
+
+TEST_F(MSpectralAnalyzerAdvancedTest, ShowsTheChosenChannels) {
+  using enum MSpectralAnalyzerChannelMode;
+  const struct {
+    MSpectralAnalyzerChannelMode mode;
+    int32_t channelCount;
+    const char* expected;
+  } cases[] = {{Left, 2, "90"},  {Right, 2, "09"},          {Mix, 2, "88"}, {Mix, 3, "78"}, {LeftAndRight, 2, "90 09"},
+               {Right, 1, "90"}, {LeftAndRight, 1, "90 00"}};
+  for (const auto& [mode, channelCount, expected] : cases) {
+    SCOPED_TRACE(testing::Message() << static_cast<int32_t>(mode) << " with " << channelCount);
+    analyser.settings.channelMode = mode;
+    analyser.ApplySettings();
+    analyser.Reset();
+    Feed(channelCount);
+    EXPECT_EQ(Look(), expected);
+  }
+}
+
+TEST_F(MSpectralAnalyzerAdvancedTest, MeasuresWhileItIsSeen) {
+  Feed();
+  EXPECT_EQ(Look(), "88");
+  analyser.Reset();
+  analyser.settings.freeze = true;
+  Feed();
+  EXPECT_EQ(Look(), "00");
+  analyser.settings.freeze = false;
+  analyser.SetDisplay(nullptr);
+  Feed();
+  EXPECT_EQ(Look(), "00");
+  analyser.SetDisplay(this);
+  Feed();
+  EXPECT_EQ(Look(), "88");
+  for (int32_t i = 0; i < 100; ++i) analyser.FeedSilence(kBlock);
+  EXPECT_EQ(Look(), "00");
+  analyser.settings.enabled = false;
+  analyser.ApplySettings();
+  EXPECT_EQ(Look(), "");
+}
+
+TEST_F(MSpectralAnalyzerAdvancedTest, KeepsWhatItMeasuredWhenOtherCurvesCome) {
+  analyser.settings.curves[1].enabled = true;
+  analyser.ApplySettings();
+  Feed();
+  analyser.settings.curves[3].enabled = true;
+  analyser.ApplySettings();
+  EXPECT_EQ(Look(), "88 88 00");
+  analyser.settings.fftSizePow = 13;
+  analyser.ApplySettings();
+  EXPECT_EQ(Look(), "00 00 00");
+}
+
+TEST_F(MSpectralAnalyzerAdvancedTest, LimitsWhatAStrangersPresetAsksFor) {
+  MSpectralAnalyzerSettings& settings = analyser.settings;
+  for (const double extreme : {1e300, -1e300}) {
+    const int32_t whole = extreme > 0 ? 60 : -60;
+    settings.overlapPow = settings.viewType = settings.resolutiondB = settings.fftSizePow = whole;
+    settings.averageLength = settings.timeResolution = settings.peakDetection = settings.peakDetectionThreshold =
+        settings.slope = settings.gain = settings.decay = settings.alpha = settings.smoothness = settings.depth =
+            extreme;
+    settings.superResolution = extreme > 0;
+    analyser.ApplySettings();
+    Feed(2, 12);
+    analyser.UpdateGraphs();
+    for (const float level : analyser.GetGraphs()[1]->GetLevels()) ASSERT_TRUE(std::isfinite(level));
+  }
+}
+
+TEST_F(MSpectralAnalyzerAdvancedTest, PrefilteringLowersWhatItRaises) {
+  analyser.settings.prefiltering.Reset(6, 6);
+  Feed();
+  analyser.ApplySettings();
+  analyser.UpdateGraphs();
+  const float lowered = analyser.GetGraphs()[1]->GetLevels()[477];
+  analyser.settings.depth = 0;
+  analyser.ApplySettings();
+  analyser.UpdateGraphs();
+  EXPECT_NEAR((analyser.GetGraphs()[1]->GetLevels()[477] - lowered) * 60, 6, 1e-3);
+}
+
+TEST_F(MSpectralAnalyzerAdvancedTest, NumbersTheStripsAndColorsTheSecondChannel) {
+  MSpectralAnalyzerSettings& settings = analyser.settings;
+  settings.channelMode = MSpectralAnalyzerChannelMode::LeftAndRight;
+  settings.curves[0].overrideColor = true;
+  settings.curves[0].color = 0x80C80064;
+  settings.comparison.enabled = settings.comparison.showColorValues = true;
+  analyser.ApplySettings();
+  const auto look = [&](size_t index) { return analyser.GetGraphs()[index]->GetAppearance(); };
+  EXPECT_EQ(look(1).stripIndex, 0);
+  EXPECT_EQ(look(2).stripIndex, 1);
+  EXPECT_EQ(look(0).stripIndex, 2);
+  EXPECT_EQ(look(1).color, 0x80C80064);
+  EXPECT_EQ(look(2).color, 0x80880044);
+}
+
+TEST_F(MSpectralAnalyzerAdvancedTest, ExchangesSpectraWithOthers) {
+  MMemoryStream data;
+  EXPECT_FALSE(analyser.CopySpectrum(2, data));
+  Feed();
+  EXPECT_TRUE(analyser.CopySpectrum(-1, data));
+  data.Seek(0, 0);
+  MSpectralAnalyzerAdvanced other;
+  other.PasteComparison(data);
+  EXPECT_TRUE(other.settings.comparison.enabled);
+  EXPECT_NEAR(*std::max_element(other.settings.comparisonCurve.begin(), other.settings.comparisonCurve.end()), 0.25,
+              0.03);
+}
+
+TEST_F(MSpectralAnalyzerAdvancedTest, AllocatesNothingWhileSoundRuns) {
+  if (!kCountsAllocations) GTEST_SKIP();
+  for (const bool superResolution : {false, true}) {
+    analyser.settings.superResolution = superResolution;
+    analyser.settings.sonogramEnabled = true;
+    analyser.settings.deharmonize = 0.5;
+    for (MSpectrumCurveSettings& curve : analyser.settings.curves) curve.enabled = true;
+    g_Allocations = 0;
+    analyser.ApplySettings();
+    EXPECT_GT(g_Allocations, 0);
+    g_Allocations = 0;
+    Feed(2, 300);
+    EXPECT_EQ(g_Allocations, 0);
+  }
+}
+
+// For the thread sanitizer, above all.
+TEST_F(MSpectralAnalyzerAdvancedTest, WorksWhileSettingsAndPictureChange) {
+  std::atomic<bool> isDone{false};
+  std::thread audio([&] {
+    while (!isDone) Feed(2, 1);
+  });
+  std::thread host([&] {
+    MXMLItem item("Analyzer");
+    for (int32_t i = 0; i < 200; ++i) {
+      MLockGuard guard(&lock);
+      analyser.settings.Store({true, &item});
+      analyser.settings.Store({false, &item});
+      analyser.settings.superResolution = i % 7 == 0;
+      analyser.settings.fftSizePow = 10 + i % 3;
+      analyser.settings.sonogramEnabled = i % 20 < 15;
+      analyser.ApplySettings();
+      analyser.SetSmoothing(i * 0.001);
+    }
+    isDone = true;
+  });
+  while (!isDone) {
+    analyser.UpdateGraphs();
+    analyser.GetSonogram().Update(analyser.GetPostProcessor(), 100, 50, 0, 1);
+  }
+  audio.join();
+  host.join();
+  EXPECT_GT(invalidations, 200);
 }
 
 }  // namespace

@@ -1,0 +1,241 @@
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <numbers>
+#include <random>
+
+#include "core/text/MFormat.h"
+#include "dsp/bandfit/PirrovantCore.h"
+#include "dsp/equalizer/EqShapeGraphModel.h"
+#include "support/Bytes.h"
+#include "support/TemporaryFolder.h"
+#include "support/throws.h"
+
+namespace {
+
+constexpr double kRate = 48000;
+constexpr int32_t kBlock = 512;
+
+using Sound = std::vector<float>;
+
+Sound MakeNoise(double seconds, uint32_t seed) {
+  std::mt19937 random(seed);
+  Sound noise(static_cast<size_t>(seconds * kRate));
+  for (float& sample : noise) sample = static_cast<float>(random() * 0x1p-32 - 0.5);
+  return noise;
+}
+
+Sound Filter(Sound sound, MAudioFilters::FilterType type, double gain, double frequency, double q) {
+  MFilterCascade filter;
+  filter.Add(type, gain, frequency, kRate, q);
+  MIIRFilterRunner runner;
+  filter.Process(&runner, sound.data(), sound.data(), static_cast<int32_t>(sound.size()));
+  return sound;
+}
+
+struct Progress : MProgress {
+  void SetText(const MString& text) override { texts.push_back(text); }
+  void SetPosition(double position) override {
+    if (position > end) throw MException("", "Processing has been cancelled.", MExceptionGeneral);
+  }
+  std::vector<MString> texts;
+  double end = 1;
+};
+
+class PirrovantCoreTest : public testing::Test, public MSpectralAnalyzerDisplay {
+ protected:
+  PirrovantCoreTest() {
+    equalizer.lock = core.analyser.lock = &lock;
+    equalizer.SetChannelCount(1);
+    equalizer.Prepare(kRate, 1);
+    core.SetSampleRate(kRate);
+    core.analyser.SetDisplay(this);
+  }
+  void Invalidate() override {}
+
+  void Play(const Sound& sound) {
+    for (size_t i = 0; i + kBlock <= sound.size(); i += kBlock) {
+      const float* const channel = sound.data() + i;
+      core.FeedAnalyzers(&channel, nullptr, kBlock, 1, true);
+    }
+  }
+  void AnalyseBoth(const Sound& target, const Sound& source) {
+    core.ToggleTargetAnalysis();
+    Play(target);
+    core.ToggleTargetAnalysis();
+    core.ToggleSourceAnalysis();
+    Play(source);
+    core.ToggleSourceAnalysis();
+  }
+
+  double GetResponse(double frequency) const {
+    EqShapeGraphModel shape;
+    equalizer.TakeShape(shape, 0);
+    return shape.GetResponseDb(frequency);
+  }
+
+  MLock lock;
+  OmbrellProcessor equalizer;
+  PirrovantCore core{equalizer};
+};
+
+TEST_F(PirrovantCoreTest, MakesOneSoundLikeAnother) {
+  AnalyseBoth(MakeNoise(20, 1), Filter(MakeNoise(20, 2), MAudioFilters::FilterType::Peak, -9, 2000, 1));
+  core.analyser.settings.smoothness = 0.03;
+  EXPECT_EQ(core.Equalize(), "");
+  const double level = GetResponse(100);
+  EXPECT_NEAR(GetResponse(2000) - level, -9, 1);
+  EXPECT_NEAR(GetResponse(1000) - level, -3.3, 1);
+  EXPECT_NEAR(GetResponse(10000) - level, 0, 1);
+}
+
+TEST_F(PirrovantCoreTest, TellsWhenThereIsNothingToDo) {
+  const Sound noise = MakeNoise(2, 1);
+  AnalyseBoth(noise, noise);
+  const auto before = equalizer.bands[0].x;
+  EXPECT_EQ(core.Equalize(), "There is nothing to equalize, because the analysis shows it is already perfect.");
+  core.spaceInMixLimit.Set(0);
+  EXPECT_THAT(Utf8(core.Separate()), testing::EndsWith("\n\nSince you are trying to separate, you may want to use "
+                                                       "Settings/Space in mix limit controller to increase requested "
+                                                       "separation limit."));
+  EXPECT_EQ(equalizer.bands[0].x, before);
+}
+
+TEST_F(PirrovantCoreTest, MakesRoomInAMix) {
+  const Sound noise = MakeNoise(5, 1);
+  AnalyseBoth(noise, Filter(noise, MAudioFilters::FilterType::BandPass, 0, 1000, 4));
+  core.spaceInMixLimit.Set(-20);
+  core.maxBands.Set(1);
+  EXPECT_EQ(core.Separate(), "");
+  EXPECT_NEAR(std::log2(std::pow(10, equalizer.bands[0].x) / 1000), 0, 0.2);
+  EXPECT_LT(equalizer.bands[0].y, -10);
+  EXPECT_FALSE(equalizer.bands[1].enabled);
+}
+
+TEST_F(PirrovantCoreTest, KeepsToWhatIsAllowed) {
+  const Sound noise = MakeNoise(5, 1);
+  AnalyseBoth(noise, Filter(noise, MAudioFilters::FilterType::Peak, 12, 200, 1));
+  core.neverAmplify = true;
+  core.Equalize();
+  for (const double frequency : {30, 100, 200, 400, 1000, 10000}) EXPECT_LT(GetResponse(frequency), 1) << frequency;
+
+  core.neverAmplify = false;
+  core.lowestFrequency.Set(10000);
+  core.highestFrequency.Set(100);
+  core.Equalize();
+  EXPECT_EQ(equalizer.bands[0].y, 0);
+}
+
+TEST_F(PirrovantCoreTest, SwitchesTheEqualizerOffWhileItMeasures) {
+  core.ToggleTargetAnalysis();
+  EXPECT_FALSE(equalizer.processesBands);
+  core.ToggleTargetAnalysis();
+  EXPECT_TRUE(equalizer.processesBands);
+}
+
+TEST_F(PirrovantCoreTest, TakesADrawnSource) {
+  core.SetDrawing(true);
+  core.SetDrawing(false);
+  const MSpectrum& spectrum = core.GetSource().spectrum;
+  EXPECT_TRUE(core.GetSource().isDefined);
+  EXPECT_NEAR(spectrum[0], 0.1, 1e-6);
+  EXPECT_NEAR(spectrum[341], 0.31783, 1e-5);
+  EXPECT_NEAR(spectrum[1023], 3.2106e-4, 1e-8);
+}
+
+TEST_F(PirrovantCoreTest, KeepsSourcesInFiles) {
+  core.SetDrawing(true);
+  core.SetDrawing(false);
+  const TemporaryFolder folder;
+  core.SaveSourceAnalysis(folder.Path("mine"));
+
+  PirrovantCore other(equalizer);
+  EXPECT_THROWS(other.SaveSourceAnalysis(folder.Path("none")),
+                "You have to analyse your recording first using Analyse button.", MExceptionGeneral);
+  other.LoadSourceAnalysis(folder.Path("mine"));
+  EXPECT_EQ(other.GetSource().spectrum, core.GetSource().spectrum);
+
+  const MString path = folder.Write("other", "<Other>00</Other>");
+  EXPECT_THROWS(other.LoadSourceAnalysis(path), Format("{0} contains no source analysis.", path), MExceptionGeneral);
+  EXPECT_EQ(other.GetSource().spectrum, core.GetSource().spectrum);
+}
+
+TEST_F(PirrovantCoreTest, StoresItsSettings) {
+  core.SetDrawing(true);
+  core.SetDrawing(false);
+  core.maxBands.Set(7);
+  core.neverAmplify = true;
+  core.lowestFrequency.Set(50);
+  core.spaceInMixLimit.Set(-12.5);
+  core.algorithm.Set(ZeltAlgorithm::Optimized);
+  core.transformation.points[0]->y = 0.25;
+  MXMLItem item("AutoEqualizer");
+  core.Store({true, &item});
+
+  PirrovantCore loaded(equalizer);
+  loaded.Store({false, &item});
+  EXPECT_FALSE(loaded.GetTarget().isDefined);
+  EXPECT_TRUE(loaded.GetSource().isDefined);
+  EXPECT_EQ(loaded.GetSource().spectrum, core.GetSource().spectrum);
+  EXPECT_EQ(loaded.maxBands.Get(), 7);
+  EXPECT_TRUE(loaded.neverAmplify);
+  EXPECT_EQ(loaded.lowestFrequency.Get(), 50);
+  EXPECT_EQ(loaded.spaceInMixLimit.Get(), -12.5);
+  EXPECT_EQ(loaded.algorithm.Get(), ZeltAlgorithm::Optimized);
+  EXPECT_EQ(loaded.transformation.points[0]->y, 0.25);
+  EXPECT_EQ(loaded.sourceEnvelope.points.Count(), 4);
+
+  item.SetAttribute("MaxAdaptionBars", "4000");
+  loaded.Store({false, &item});
+  EXPECT_EQ(loaded.maxBands.Get(), 7);
+  item.RemoveAttribute("MaxAdaptionBars");
+  loaded.Store({false, &item});
+  EXPECT_EQ(loaded.maxBands.Get(), 4);
+}
+
+TEST_F(PirrovantCoreTest, AnalysesWholeFiles) {
+  Bytes samples;
+  for (int32_t i = 0; i < 44100; ++i)
+    samples.Little16(static_cast<uint64_t>(std::lround(32767 * std::sin(2 * std::numbers::pi * 1000 * i / 44100))));
+  const auto write = [&](size_t count) {
+    return Bytes("RIFF")
+        .Little32(0)
+        .Text("WAVEfmt ")
+        .Little32(16)
+        .Little16(1)
+        .Little16(1)
+        .Little32(44100)
+        .Little32(0)
+        .Little16(0)
+        .Little16(16)
+        .Text("data")
+        .Little32(2 * count)
+        .Text(samples.substr(0, 2 * count));
+  };
+  const TemporaryFolder folder;
+  const MString sine = folder.Write("sine.wav", write(44100)), click = folder.Write("click.wav", write(100));
+
+  // Whether the analyser is paused doesn't matter, and what plays isn't mixed in.
+  core.analyser.settings.freeze = true;
+  Progress progress;
+  core.AnalyseFile(sine, true, progress);
+  EXPECT_THAT(progress.texts, testing::ElementsAre("Loading the file...", "Resampling...", "Analysing..."));
+  EXPECT_FALSE(core.IsAnalysing());
+  ASSERT_TRUE(core.GetSource().isDefined);
+  const MSpectrum measured = core.GetSource().spectrum;
+  const auto peak = std::max_element(measured.begin(), measured.end()) - measured.begin();
+  EXPECT_NEAR(GetSpectrumFrequencies()[peak], 1000, 12);
+  EXPECT_NEAR(measured[peak], 0.45, 0.05);
+
+  EXPECT_THROWS(core.AnalyseFile(click, true, progress), "The file is too short to be analysed.", MExceptionGeneral);
+  EXPECT_EQ(core.GetSource().spectrum, measured);
+
+  // Goes on with what plays until it is stopped.
+  progress.end = 0.5;
+  EXPECT_THROWS(core.AnalyseFile(sine, false, progress), "Processing has been cancelled.", MExceptionGeneral);
+  EXPECT_TRUE(core.IsAnalysing());
+  core.ToggleTargetAnalysis();
+  EXPECT_TRUE(core.GetTarget().isDefined);
+}
+
+}  // namespace
