@@ -1,0 +1,33 @@
+// What every picture has: a size, and a clip rectangle that bounds whatever is drawn into it.
+#pragma once
+
+#include <cstdint>
+
+#include "core/MObject.h"
+#include "core/containers/MUserData.h"
+#include "graphics/MRect.h"
+
+class MBaseBitmap : public MObject {
+ public:
+  int32_t GetWidth() const { return m_width; }
+  int32_t GetHeight() const { return m_height; }
+  bool IsEmpty() const { return m_width == 0; }
+  const MRect& GetClipRect() const { return m_clip; }
+
+  MUserDataTable<8> userData;  // other forms of the picture, by four-character code
+
+ protected:
+  // The clip rectangle becomes the whole picture. A size that is not above 0 stands for the empty picture.
+  void SetExtent(int32_t width, int32_t height) {
+    const bool isEmpty = width <= 0 || height <= 0;
+    m_width = isEmpty ? 0 : width;
+    m_height = isEmpty ? 0 : height;
+    m_clip = {0, 0, m_width - 1, m_height - 1};
+  }
+
+  MRect m_clip;
+
+ private:
+  int32_t m_width = 0;
+  int32_t m_height = 0;
+};

@@ -1,0 +1,195 @@
+// The arithmetic of the colour operations: what becomes of a pixel when a colour is drawn over it. Every drawing
+// routine writes its pixels through BlendPixel, BlendColour or BlendPixels. They don't clip.
+//
+// Whatever is drawn has a strength besides its own alpha: the coverage of a shape's pixel, or the opacity of a picture.
+// Results are exact to the last bit, and drawings that were made with them rely on it: the divisions by 256 where 255
+// would be right, and the level that they lose, are part of the look.
+#pragma once
+
+#include <emmintrin.h>
+
+#include <cstring>
+
+#include "graphics/MBitmap.h"
+
+namespace Blending {
+
+// Two pixels side by side, each with its blue, green, red and alpha in 16 bits. Whatever leaves 0 to 255 in the end is
+// brought back when the pixels are stored.
+using Lanes = uint16_t __attribute__((vector_size(16)));
+
+inline __m128i ToInts(Lanes lanes) { return reinterpret_cast<__m128i>(lanes); }
+inline Lanes ToLanes(__m128i ints) { return reinterpret_cast<Lanes>(ints); }
+
+// These two are for values that a signed 16-bit number holds.
+inline Lanes Max(Lanes a, Lanes b) { return ToLanes(_mm_max_epi16(ToInts(a), ToInts(b))); }
+inline Lanes Min(Lanes a, Lanes b) { return ToLanes(_mm_min_epi16(ToInts(a), ToInts(b))); }
+// a - b, but not below 0.
+inline Lanes Above(Lanes a, Lanes b) { return ToLanes(_mm_subs_epu16(ToInts(a), ToInts(b))); }
+// All bits of a lane that is equal to the value.
+inline Lanes IsEqual(Lanes a, int16_t value) { return ToLanes(_mm_cmpeq_epi16(ToInts(a), _mm_set1_epi16(value))); }
+
+// One channel of each pixel in all its lanes.
+template <int channel>
+Lanes Spread(Lanes pixels) {
+  constexpr int kOrder = channel * 0x55;
+  return ToLanes(_mm_shufflehi_epi16(_mm_shufflelo_epi16(ToInts(pixels), kOrder), kOrder));
+}
+// The largest of red, green and blue.
+inline Lanes SpreadValue(Lanes pixels) { return Max(Max(Spread<0>(pixels), Spread<1>(pixels)), Spread<2>(pixels)); }
+
+// a b / c, cut towards zero. The numbers are signed, and a b lies below 2^24: up to there float is exact enough.
+inline Lanes MultiplyDivide(Lanes a, Lanes b, Lanes c) {
+  const auto toFloats = [](__m128i twice) { return _mm_cvtepi32_ps(_mm_srai_epi32(twice, 16)); };
+  const auto divide = [](__m128 x, __m128 y, __m128 z) { return _mm_cvttps_epi32(_mm_div_ps(_mm_mul_ps(x, y), z)); };
+  const auto low = [&](Lanes x) { return toFloats(_mm_unpacklo_epi16(ToInts(x), ToInts(x))); };
+  const auto high = [&](Lanes x) { return toFloats(_mm_unpackhi_epi16(ToInts(x), ToInts(x))); };
+  return ToLanes(_mm_packs_epi32(divide(low(a), low(b), low(c)), divide(high(a), high(b), high(c))));
+}
+
+// The pixels with the hue of others.
+inline Lanes WithHueOf(Lanes pixels, Lanes others) {
+  for (int i = 0; i < 8; i += 4) {
+    const auto at = [i](const Lanes& lanes) {
+      return MColor(static_cast<uint8_t>(lanes[i + 2]), static_cast<uint8_t>(lanes[i + 1]),
+                    static_cast<uint8_t>(lanes[i]));
+    };
+    uint8_t hue, saturation, value, ignored;
+    at(others).ToHSV(hue, ignored, ignored);
+    MColor pixel = at(pixels);
+    pixel.ToHSV(ignored, saturation, value);
+    pixel.FromHSV(hue, saturation, value);
+    pixels[i] = pixel.blue;
+    pixels[i + 1] = pixel.green;
+    pixels[i + 2] = pixel.red;
+  }
+  return pixels;
+}
+
+// What is drawn over two pixels: its colours, and how strongly, which is one value for all channels of a pixel.
+struct Paint {
+  Paint(Lanes drawn, Lanes strength) : colours(drawn), alpha(strength * (Spread<3>(drawn) + 1) >> 8) {}
+
+  Lanes colours;
+  Lanes alpha;
+};
+
+// The new colours of the pixels `d`.
+template <MColorOp op>
+Lanes BlendColours(Lanes d, const Paint& paint) {
+  const Lanes x = paint.colours, a = paint.alpha;
+  const auto mix = [&](Lanes v) -> Lanes { return (v * a + d * (255 - a)) >> 8; };
+
+  if constexpr (op == MColorOp::Alphablend) {
+    return mix(x);
+  } else if constexpr (op == MColorOp::Modulate) {
+    return mix(x * (d + 1) >> 8);
+  } else if constexpr (op == MColorOp::Copy) {
+    return x;
+  } else if constexpr (op == MColorOp::Overlay) {
+    const Lanes isTransparent = IsEqual(Spread<3>(d), 0);
+    return (x & isTransparent) | (mix(x) & ~isTransparent);
+  } else if constexpr (op == MColorOp::Color) {
+    return mix(WithHueOf(d, x));
+  } else if constexpr (op == MColorOp::Invert) {
+    return mix(255 - d);
+  } else if constexpr (op == MColorOp::Add) {
+    return d + (a * (x + 1) >> 8);
+  } else if constexpr (op == MColorOp::Subtract) {
+    return d - (a * (x + 1) >> 8);
+  } else if constexpr (op == MColorOp::Lighten || op == MColorOp::Darken) {
+    // The largest channel gets a new value, and the others keep their proportion to it. Black has none.
+    const Lanes value = SpreadValue(d), drawn = SpreadValue(x);
+    const Lanes newValue = op == MColorOp::Lighten ? Min(value + (a * (drawn + 1) >> 8), Lanes{} + 255)
+                                                   : Above(value, a * (256 - drawn) >> 8);
+    return MultiplyDivide(d, newValue, Max(value, Lanes{} + 1)) | (newValue & IsEqual(value, 0));
+  } else if constexpr (op == MColorOp::Difference) {
+    return mix(Above(x, d));
+  } else if constexpr (op == MColorOp::IncContrast) {
+    const Lanes v = 127 + MultiplyDivide(4335 - 16 * x, d - 127, Lanes{} + 255);
+    return mix(Max(Min(v, Lanes{} + 255), Lanes{}));
+  } else if constexpr (op == MColorOp::DecContrast) {
+    return mix(127 + MultiplyDivide(x, d - 127, Lanes{} + 255));
+  } else if constexpr (op == MColorOp::LightenByContrast) {
+    const Lanes k = a * (x + 1) >> 8;
+    return MultiplyDivide(d, Lanes{} + 255, Max(255 - k, Lanes{} + 1)) | (IsEqual(k, 255) & 255);
+  } else if constexpr (op == MColorOp::DarkenByContrast) {
+    const Lanes k = a * (256 - x) >> 8;
+    return MultiplyDivide(d - k, Lanes{} + 255, Max(255 - k, Lanes{} + 1));
+  } else if constexpr (op == MColorOp::AddAndOverflow) {
+    return (d + x) & 255;
+  } else {
+    static_assert(op == kAlphablendExact);
+    const Lanes sum = x * a + d * (255 - a) + 128;
+    return (sum + (sum >> 8)) >> 8;  // divides by 255 and rounds
+  }
+}
+
+template <MColorOp op>
+Lanes Blend(Lanes d, const Paint& paint) {
+  constexpr Lanes kAlpha = {0, 0, 0, 0xFFFF, 0, 0, 0, 0xFFFF};
+  const Lanes newAlpha = op == MColorOp::Copy ? paint.alpha : op == MColorOp::Overlay ? d + paint.alpha : d;
+  return (BlendColours<op>(d, paint) & ~kAlpha) | (newAlpha & kAlpha);
+}
+
+// One or two pixels from and to memory.
+template <int count>
+Lanes Load(const MColor* pixels) {
+  int64_t bits = 0;
+  std::memcpy(&bits, pixels, count * sizeof(MColor));
+  return ToLanes(_mm_unpacklo_epi8(_mm_cvtsi64_si128(bits), _mm_setzero_si128()));
+}
+template <int count>
+void Store(Lanes lanes, MColor* pixels) {
+  const int64_t bits = _mm_cvtsi128_si64(_mm_packus_epi16(ToInts(lanes), ToInts(lanes)));
+  std::memcpy(static_cast<void*>(pixels), &bits, count * sizeof(MColor));
+}
+
+// Blends a row of pixels. paintAt(i, two) answers the paint for the pixels i and i + 1, or with one for i alone.
+template <MColorOp op, class PaintAt>
+void BlendRow(MColor* pixels, int32_t count, PaintAt paintAt) {
+  constexpr std::integral_constant<int, 1> one;
+  constexpr std::integral_constant<int, 2> two;
+  int32_t i = 0;
+  for (; i + 1 < count; i += 2) Store<2>(Blend<op>(Load<2>(pixels + i), paintAt(i, two)), pixels + i);
+  if (i < count) Store<1>(Blend<op>(Load<1>(pixels + i), paintAt(i, one)), pixels + i);
+}
+
+inline Lanes RepeatColour(MColor colour) {
+  const MColor twice[2] = {colour, colour};
+  return Load<2>(twice);
+}
+
+}  // namespace Blending
+
+// Draws a colour over `count` pixels that follow each other, all covered alike.
+template <MColorOp op>
+void BlendColour(MColor* pixels, int32_t count, MColor colour, uint8_t coverage = 255) {
+  using namespace Blending;
+  const Paint paint(RepeatColour(colour), Lanes{} + coverage);
+  BlendRow<op>(pixels, count, [&](int32_t, auto) { return paint; });
+}
+
+// The same with a coverage for each pixel.
+template <MColorOp op>
+void BlendColour(MColor* pixels, int32_t count, MColor colour, const uint8_t* coverage) {
+  using namespace Blending;
+  const Lanes colours = RepeatColour(colour);
+  BlendRow<op>(pixels, count, [&](int32_t i, auto two) {
+    const uint16_t first = coverage[i], second = two == 2 ? coverage[i + 1] : 0;
+    return Paint(colours, Lanes{first, first, first, first, second, second, second, second});
+  });
+}
+
+// Draws pixels over others.
+template <MColorOp op>
+void BlendPixels(MColor* pixels, const MColor* drawn, int32_t count, uint8_t opacity) {
+  using namespace Blending;
+  const Lanes strength = Lanes{} + opacity;
+  BlendRow<op>(pixels, count, [&](int32_t i, auto two) { return Paint(Load<two>(drawn + i), strength); });
+}
+
+template <MColorOp op>
+void MColor::BlendPixel(MBitmap& target, int32_t x, int32_t y, uint8_t coverage) const {
+  BlendColour<op>(target.GetRow(y) + x, 1, *this, coverage);
+}
