@@ -32,10 +32,10 @@ struct BandAutomation : testing::Test {
     plugin.RebuildParameterIndex();
   }
 
-  RecordingPlugin plugin;
   RecordingEditor editor;
   OmbrellProcessor equalizer;
   MBandAutomationAdapter<OmbrellProcessor> adapter{equalizer};
+  RecordingPlugin plugin;  // lets go of the adapter before that goes
 };
 
 TEST_F(BandAutomation, SpreadsTheSettingsOfABand) {

@@ -62,7 +62,6 @@ void OmbrellProcessor::SetChannelCount(int32_t count) {
   for (int32_t i = 0; i < std::min(count, kMaxChannels); ++i) m_channels.push_back(std::make_unique<ChannelState>());
   m_isPlaying = false;
   m_leavingCount = 0;
-  for (Section& section : m_sections) section.wet = 1;
 }
 
 // --- Filters from the settings
@@ -108,7 +107,7 @@ OmbrellProcessor::Section& OmbrellProcessor::AddSection(int32_t place, int32_t k
   }
   if (!m_wasUsed[place]) {
     for (const auto& channel : m_channels) (*channel)[place].Reset();
-    section.wet = m_isPlaying ? 0 : 1;
+    section.wet = 0;
   }
   m_used.set(place);
   m_order[m_sectionCount++] = place;
@@ -280,30 +279,29 @@ void OmbrellProcessor::ProcessBlock(const float* const* inputs, const float* con
     }
     Process(block);
   }
-  m_isPlaying = true;
 }
 
 void OmbrellProcessor::Process(const Block& block) {
   FilterLeaving(block);
   const bool isMonitoring = processesBands && m_monitoredPlace >= 0;
-  const int32_t count = processesBands && !isMonitoring ? m_sectionCount : m_cutCount;
-  for (int32_t i = 0, next; i < count; i = next) {
+  int32_t first = 0;  // of the static sections that run together
+  for (int32_t i = 0; i < m_sectionCount; ++i) {
     Section& section = m_sections[m_order[i]];
-    next = i + 1;
-    const auto isPlain = [&](int32_t k) {
-      return m_sections[m_order[k]].depth == 0 && m_sections[m_order[k]].wet == 1;
-    };
-    const auto filter = [&] { section.depth == 0 ? FilterStatic(block, i, next) : FilterDynamic(block, m_order[i]); };
-    if (section.wet < 1) {
-      Fade(block.channels, ChannelCount(), block.n, section.wet, 1, filter);
-    } else {
-      // Neighbours run together.
-      if (isPlain(i))
-        while (next < count && isPlain(next)) ++next;
+    const float target = i < m_cutCount || (processesBands && !isMonitoring) ? 1 : 0;
+    if (!m_isPlaying) section.wet = target;
+    if (section.depth == 0 && section.wet == 1 && target == 1) continue;
+    FilterStatic(block, first, i);
+    first = i + 1;
+    const auto filter = [&] { section.depth == 0 ? FilterStatic(block, i, i + 1) : FilterDynamic(block, m_order[i]); };
+    if (section.wet != target) {
+      Fade(block.channels, ChannelCount(), block.n, section.wet, target, filter);
+    } else if (target == 1) {
       filter();
     }
   }
+  FilterStatic(block, first, m_sectionCount);
   if (isMonitoring) Monitor(block);
+  m_isPlaying = true;
 }
 
 void OmbrellProcessor::FilterLeaving(const Block& block) {
@@ -323,6 +321,7 @@ void OmbrellProcessor::FilterLeaving(const Block& block) {
 }
 
 void OmbrellProcessor::FilterStatic(const Block& block, int32_t first, int32_t last) {
+  if (first == last) return;
   for (int32_t c = 0; c < ChannelCount(); c += 2) {
     ChannelState* const left = m_channels[c].get();
     ChannelState* const right = c + 1 < ChannelCount() ? m_channels[c + 1].get() : nullptr;

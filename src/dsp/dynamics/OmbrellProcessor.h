@@ -7,6 +7,7 @@
 // Nothing allocates but SetChannelCount, and UpdateFilters when a drawn gain shape changed.
 #pragma once
 
+#include <atomic>
 #include <bitset>
 #include <memory>
 #include <vector>
@@ -39,9 +40,9 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   MMeterInput* levelMeter = nullptr;
   MMeterInput* gainMeter = nullptr;
 
-  // The curve moves by itself.
+  // These are for any thread. The curve moves by itself:
   bool HasDynamics() const { return m_hasDynamics; }
-  // The channels have curves of their own.
+  // The channels have curves of their own:
   bool HasDifferentChannels() const { return m_hasDifferentChannels; }
   int32_t GetSectionCount() const { return m_sectionCount - m_cutCount; }
 
@@ -145,8 +146,8 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   std::vector<LeavingSection> m_leaving;
   int32_t m_leavingCount = 0;
   std::array<BandState, BandPoint::kCount> m_bandStates;
-  bool m_hasDynamics = true;
-  bool m_hasDifferentChannels = false;
+  std::atomic<bool> m_hasDynamics = false;
+  std::atomic<bool> m_hasDifferentChannels = false;
   std::vector<std::unique_ptr<ChannelState>> m_channels;
   bool m_isPlaying = false;  // there was sound since the channels were silent
 };

@@ -198,6 +198,7 @@ TEST_F(Equalizer, IsEditedWithoutAClick) {
         processor.heldBand = 3;
       },
       [&](int32_t i) { processor.listening = i / 10 % 2; },
+      [&](int32_t i) { processor.processesBands = i / 10 % 2 == 0; },
       [&](int32_t i) { band.type = static_cast<MBandType>(i / 10 % 14); },
   };
   const std::vector<float> sound = Sine(100, 0.1, 256 * 300 * std::size(edits));
