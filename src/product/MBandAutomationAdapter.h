@@ -1,7 +1,7 @@
 // Publishes the bands of an equalizer to the host: seven parameters for each, and four more where bands have dynamics.
 // It also is where edits of a band begin:
 //
-//   band.y = 3;
+//   band.y = 3;                     under the equalizer's lock
 //   adapter.OnBandChanged(index);   on the user-interface thread
 //
 // It belongs to the effect, beside the equalizer.

@@ -24,6 +24,7 @@ void MFollowerSideChain::Exchange(const MXMLExchange& exchange) {
 }
 
 void MFollowerSideChain::SetSampleRate(double sampleRate) {
+  MLockGuard guard(equalizer.lock);
   m_sampleRate = sampleRate;
 
   m_prefilter.Clear();

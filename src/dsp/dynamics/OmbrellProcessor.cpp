@@ -1,7 +1,6 @@
 #include "dsp/dynamics/OmbrellProcessor.h"
 
 #include <algorithm>
-#include <bitset>
 #include <cmath>
 
 #include "dsp/equalizer/EqShapeGraphModel.h"
@@ -161,6 +160,9 @@ void OmbrellProcessor::BuildBandSections(int32_t index) {
     section.gain = parameters.gain;
     section.depth = depth * parts[i].part;
     if (depth != 0 || index == monitoredBand) SetupDetector(band, section, parameters);
+    if (depth != 0)
+      for (const auto& channel : m_channels)
+        m_bandStates[index].follower.InitChannel((*channel)[place + parts[i].harmonic].follower);
   }
 }
 

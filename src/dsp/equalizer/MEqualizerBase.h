@@ -5,7 +5,6 @@
 // makes filters of them without a break in the sound. The audio thread may do so too; it holds the lock for each block.
 #pragma once
 
-#include <array>
 #include <cstdint>
 
 #include "core/MObject.h"
