@@ -24,7 +24,6 @@ class MPixelImage;
 class MResourcePackage;
 class MStream;
 struct MSysBitmap;
-struct MTextLayout;
 
 class MBitmap : public MBaseBitmap {
  public:
@@ -180,12 +179,9 @@ class MBitmap : public MBaseBitmap {
   void DrawLineWithOpacity(MPoint a, MPoint b, MColor colour, uint8_t opacity);
   void LineToWithOpacity(MPoint point, MColor colour, uint8_t opacity);
 
-  // --- Text. The flags are those of MDrawer::AlignedTextOut.
-
+  // The flags are MTextFlags.
   template <MColorOp op>
   void AlignedTextOut(const MRect& rect, const MString& text, MFont& font, int32_t flags, MColor colour);
-  template <MColorOp op>
-  void DrawTextLines(MTextLayout layout, MColor colour);
 
  private:
   void Allocate(int32_t width, int32_t height, int32_t bytesPerPixel, bool hasDirectAccess);
