@@ -18,6 +18,11 @@ class MModulationView {
   // The records of this one's targets are others now. Whoever shows them lets go of the old ones before this returns.
   virtual void TargetsReplaced(MModulationKind, int32_t /*index*/) {}
   virtual void CloseEditor(MModulationKind, int32_t /*index*/) {}
+  // The host or a modulator changed settings, which controls now show.
+  virtual void SettingsChanged(MModulationKind, int32_t /*index*/) {}
+  virtual void MIDISettingsChanged() {}
+  // Lets the user choose what moves the MIDI controller's parameter; with `learn`, by playing it.
+  virtual void OpenMIDISettings(int32_t /*controller*/, bool /*learn*/) {}
   virtual void ShowError(const MString& /*message*/) {}
 };
 

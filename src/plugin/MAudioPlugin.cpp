@@ -225,11 +225,11 @@ void MAudioPlugin::InitProcessing() {
 
 void MAudioPlugin::SetUpsamplingFactor(int32_t factor) {
   factor = std::max(factor, 1);
-  if (factor == m_upsamplingFactor) return;
-  MLockGuard state(&stateLock);
-  MLockGuard editor(&editorLock);
-  MLockGuard processing(&processingLock);
-  m_upsamplingFactor = factor;
+  {
+    MLockGuard processing(&processingLock);
+    if (factor == m_upsamplingFactor) return;
+    m_upsamplingFactor = factor;
+  }
   InitProcessing();
 }
 
@@ -271,17 +271,30 @@ void MAudioPlugin::ProcessBlock(float** inputs, float** outputs, int32_t count, 
   if (count < 1 || !outputs || !outputs[0]) return;
   // The audio thread doesn't wait for settings that are being replaced.
   MTryLockGuard state(&stateLock);
+  bool isSound = true;
   const bool isDone = state && ShieldEntry("MAudioPlugin::ProcessBlock", false, [&] {
                         MLockGuard processing(&processingLock);
                         if (!m_blocks->IsReady()) return false;
                         const BlockScope scope;
-                        m_blocks->Process(inputs, outputs, count, replacing);
-                        return true;
+                        return isSound = m_blocks->Process(inputs, outputs, count, replacing);
                       });
+  if (!isSound) RestartProcessing();
   if (isDone || !replacing) return;
   for (int32_t i = 0; i < kChannelPointers; ++i) {
     if (outputs[i]) SimdZero32f(outputs[i], count);
   }
+}
+
+// What filters remember of a value that is no number never goes away by itself. While the editor is being built, the
+// next block tries again.
+void MAudioPlugin::RestartProcessing() {
+  MTryLockGuard editing(&editorLock);
+  if (!editing) return;
+  {
+    MLockGuard processing(&processingLock);
+    m_blocks->Reset();
+  }
+  InitProcessing();
 }
 
 int32_t MAudioPlugin::GetLatency() {

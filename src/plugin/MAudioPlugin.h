@@ -231,6 +231,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   Result Dispatch(const char* entry, int32_t index, Result fallback, Operation operation) const;
   template <class Predicate>
   void RemoveAdapters(Predicate isRemoved);
+  void RestartProcessing();
   // The host's, once it has told.
   int32_t GetHostChannels() const { return m_hostChannels >= 0 ? m_hostChannels : channelsPerGroup; }
 
@@ -253,4 +254,15 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   MXMLItem m_presetsDocument;
 
   std::unique_ptr<MBlockProcessor> m_blocks;  // what ProcessBlock works with
+};
+
+// Holds all three locks, for whoever replaces settings. What the host is told of it waits until they are free: hosts
+// wait for their audio thread, which may wait for us.
+class MStateChange {
+ public:
+  explicit MStateChange(MAudioPlugin& plugin)
+      : m_state(&plugin.stateLock), m_editor(&plugin.editorLock), m_processing(&plugin.processingLock) {}
+
+ private:
+  MLockGuard m_state, m_editor, m_processing;
 };

@@ -56,7 +56,8 @@ class AutomationAdapter : public MAudioPluginAutomation<MEventTarget> {
   int32_t parameterCount = 1;
   int32_t firstIndex = 0;  // in the plug-in's numbering; given by RebuildParameterIndex
   bool deleteOnRemoval = true;
-  bool isTemporary = false;  // goes with the effect's changing parameters, and is hidden from the host
+  bool isTemporary = false;   // goes with the effect's changing parameters, and is hidden from the host
+  bool isModulation = false;  // belongs to what moves the others: random settings of the plug-in leave it alone
   MAudioPlugin* owner = nullptr;
   MString idPrefix;
   MString pathText;

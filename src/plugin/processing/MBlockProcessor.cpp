@@ -70,7 +70,7 @@ void MBlockProcessor::CountGroups() {
   m_groups = std::max(m_inputGroups, m_outputGroups);
 }
 
-void MBlockProcessor::Process(float** inputs, float** outputs, int32_t count, bool replacing) {
+bool MBlockProcessor::Process(float** inputs, float** outputs, int32_t count, bool replacing) {
   CountGroups();
   TakeInputs(inputs, count);
   TakeOutputs(outputs, count, replacing);
@@ -91,10 +91,28 @@ void MBlockProcessor::Process(float** inputs, float** outputs, int32_t count, bo
     if (m_isCompensated) m_gainCompensation.ApplyToOutput(m_outputs.data(), count, m_outputChannels);
     m_plugin.PostProcess(m_inputs.data(), m_outputs.data(), count, replacing);
   }
+  if (!IsOutputFinite(count)) return false;
   if (!replacing) {
     ForEachChannel(m_outputGroups, m_groupChannels, [&](int32_t position) {
       if (outputs[position]) SimdAddInPlace32f(m_outputs[position], outputs[position], count);
     });
+  }
+  return true;
+}
+
+bool MBlockProcessor::IsOutputFinite(int32_t count) const {
+  float sum = 0;
+  ForEachChannel(m_outputGroups, m_groupChannels,
+                 [&](int32_t position) { sum += SumVector(m_outputs[position], count); });
+  return std::isfinite(sum);
+}
+
+void MBlockProcessor::Reset() {
+  for (auto& resampler : m_resamplers) {
+    if (resampler) resampler->Reset();
+  }
+  for (Queues* queues : {&m_bypassDelays, &m_passThroughDelays}) {
+    for (MArrayQueue<float>& queue : *queues) queue.Refill(queue.Count());
   }
 }
 

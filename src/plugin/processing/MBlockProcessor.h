@@ -22,8 +22,11 @@ class MBlockProcessor {
   int32_t GetInputChannels() const { return m_inputChannels; }
   int32_t GetResamplerLatency() const { return m_resamplerFilter.GetLatency(); }
 
-  // The inputs stay as they are, unless the outputs are the same buffers.
-  void Process(float** inputs, float** outputs, int32_t count, bool replacing);
+  // The inputs stay as they are, unless the outputs are the same buffers. False when the result is no sound: a filter
+  // has run away, or the host gave something that is no number. Call Reset then.
+  bool Process(float** inputs, float** outputs, int32_t count, bool replacing);
+  // Forgets the audio that is on its way.
+  void Reset();
 
  private:
   static constexpr int32_t kStride = MAudioPlugin::kGroupStride;
@@ -45,6 +48,7 @@ class MBlockProcessor {
   void RestorePairs(Pointers& inputs, Pointers& outputs, int32_t count);
   void ProcessSurround(Pointers& inputs, Pointers& outputs, int32_t count);
   void ProcessInParts(Pointers& inputs, Pointers& outputs, int32_t count);
+  bool IsOutputFinite(int32_t count) const;
 
   MAudioPlugin& m_plugin;
 

@@ -1,0 +1,60 @@
+// Goes to the previous or the next preset of the plug-in when the host automates one of two triggers, or when a MIDI
+// controller does the same. Both ask on the audio thread; another one loads the preset.
+#pragma once
+
+#include <thread>
+
+#include "core/events/MEvent.h"
+#include "core/events/MEventParams.h"
+#include "plugin/effect/MPlugin.h"
+
+struct MXMLExchange;
+
+// The presets of the whole plug-in.
+class MPluginPresetList : public MPluginPresets {
+ public:
+  // -1 loads the previous preset, 1 the next.
+  virtual void StepPreset(int32_t step) = 0;
+
+ protected:
+  ~MPluginPresetList() = default;
+};
+
+class MPresetSwitch : public MEventTarget {
+ public:
+  MPresetSwitch();
+  ~MPresetSwitch() override { SetPresets(nullptr); }
+
+  // Null before they go, and while there are none.
+  void SetPresets(MPluginPresetList* presets);
+  MPluginPresetList* GetPresets() const { return m_presets; }
+  int32_t currentPreset = 0;  // kept in the plug-in's state
+
+  // Published to the host. Each fires when its value comes to lie in the last third.
+  MPluginParameter previous;
+  MPluginParameter next;
+
+  // The MIDI controller: the first third of its way stands for the previous preset, the last for the next one.
+  bool enabled = false;
+  int32_t controller = 0;  // see MControllerNumber
+  int32_t channel = 0;     // from 1; 0 stands for all
+  void Store(const MXMLExchange& exchange);
+
+  // --- Audio thread
+  void PrepareBlock();
+  void ProcessController(int32_t eventChannel, int32_t number, double value);
+
+ private:
+  void Request(int32_t step);
+  void Step(int32_t step);
+  void OnPresetStep(MOnItemParams<int32_t>* params) { Step(params->item); }
+  void LoadRequested();
+
+  MPluginPresetList* m_presets = nullptr;
+  double m_lastValue = 0.5;  // of the controller
+  MEvent<MOnItemParams<int32_t>> m_stepEvent;
+
+  // While there is no window system, this thread takes the place of its own.
+  std::thread m_loader;
+  std::atomic<int32_t> m_requestedStep = 0;
+};
