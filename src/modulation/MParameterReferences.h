@@ -1,5 +1,5 @@
-// Finds the parameter that a stored ID means. Parameters have had other names in older versions of the plug-in, and what
-// was stored then is still loaded.
+// Finds the parameter that a stored ID means. Parameters have had other names in older versions of the plug-in, and
+// what was stored then is still loaded.
 #pragma once
 
 #include "core/containers/MNameHash.h"

@@ -1,8 +1,7 @@
-#include "modulation/MMIDIControl.h"
-
 #include <gmock/gmock.h>
 
 #include "io/xml/MXMLExchangeDocument.h"
+#include "modulation/MMIDIControl.h"
 #include "modulation/MPresetSwitch.h"
 #include "plugin/TestPlugin.h"
 #include "support/print.h"

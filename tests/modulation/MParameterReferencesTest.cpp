@@ -1,7 +1,6 @@
-#include "modulation/MParameterReferences.h"
-
 #include <gtest/gtest.h>
 
+#include "modulation/MParameterReferences.h"
 #include "plugin/TestPlugin.h"
 #include "support/print.h"
 
@@ -15,8 +14,8 @@ struct NamedAdapter : AutomationAdapter {
 
 TEST(MParameterReferences, FindsParametersByTheirFormerIDs) {
   MAudioPlugin plugin;
-  for (const char* id : {"Dry/wet", "Band 1 Gain", "Band 2 - Gain", "LFO 1 - Shape - Shape", "LFO 1 - Follower - Attack",
-                         "Output gain"}) {
+  for (const char* id : {"Dry/wet", "Band 1 Gain", "Band 2 - Gain", "LFO 1 - Shape - Shape",
+                         "LFO 1 - Follower - Attack", "Output gain"}) {
     plugin.AddAutomationAdapter(std::make_unique<NamedAdapter>(id));
   }
   plugin.RebuildParameterIndex();

@@ -1,5 +1,3 @@
-#include "modulation/MPresetSwitch.h"
-
 #include <gtest/gtest.h>
 
 #include <semaphore>
@@ -7,6 +5,7 @@
 
 #include "core/events/PostToUI.h"
 #include "modulation/MController.h"
+#include "modulation/MPresetSwitch.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
-// A plug-in of the module for tests, held as a host would hold it through either interface.
-// tests/support/EchoPlugin.cpp is what they load.
+// A plug-in of a module, held as a host would hold it through either interface. tests/CMakeLists.txt says which module a
+// test program loads.
 #pragma once
 
 #include <dlfcn.h>
@@ -12,7 +12,7 @@
 
 class LoadedModule {
  public:
-  explicit LoadedModule(const char* file = ECHO_MODULE) : m_handle(dlopen(file, RTLD_NOW | RTLD_LOCAL)) {
+  explicit LoadedModule(const char* file = HOSTED_MODULE) : m_handle(dlopen(file, RTLD_NOW | RTLD_LOCAL)) {
     if (!m_handle) throw std::runtime_error(dlerror());
   }
   LoadedModule(const LoadedModule&) = delete;

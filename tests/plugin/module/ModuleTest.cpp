@@ -39,7 +39,7 @@ TEST(Module, LeavesNothingBehind) {
   const size_t memory = mallinfo2().uordblks;
   for (int round = 0; round < 100; ++round) {
     UseModuleOnce();
-    ASSERT_EQ(dlopen(ECHO_MODULE, RTLD_NOW | RTLD_NOLOAD), nullptr) << "still loaded";
+    ASSERT_EQ(dlopen(HOSTED_MODULE, RTLD_NOW | RTLD_NOLOAD), nullptr) << "still loaded";
   }
   EXPECT_EQ(CountThreads(), threads);
   EXPECT_LT(mallinfo2().uordblks, memory + 100000);  // which counts small blocks that are kept for reuse
@@ -105,10 +105,10 @@ TEST(Module, AnswersServiceCallsOfTheModuleThatLoadedIt) {
   EXPECT_FALSE(module.resources.IsEmpty());
 
   MDynamicLibrary library;
-  ASSERT_TRUE(library.Load(PathFromNative(ECHO_MODULE)));
+  ASSERT_TRUE(library.Load(PathFromNative(HOSTED_MODULE)));
   module.DLLLoaded(library);
   ASSERT_NE(library.module, nullptr);
-  EXPECT_EQ(library.module->path, PathFromNative(ECHO_MODULE));
+  EXPECT_EQ(library.module->path, PathFromNative(HOSTED_MODULE));
   MPluginArguments text("Style");
   EXPECT_EQ(library.ServiceAccess("mregisterALLplugins", nullptr), 0);
   EXPECT_EQ(library.ServiceAccess("MWindowsCreateStyle", &text), 0);

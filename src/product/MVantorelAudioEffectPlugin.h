@@ -1,0 +1,37 @@
+// What the maker's plug-ins share beside the effect: eight slots with a state each, of which one is the plug-in's
+// present state, and the settings that concern no preset.
+#pragma once
+
+#include "modulation/MAudioEffectPluginToAudioPluginAdapter.h"
+
+class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter {
+ public:
+  static constexpr int32_t kSlotCount = 8;  // shown as A to H
+
+  MVantorelAudioEffectPlugin();
+
+  void Initialize(const MString& productIdentifier, const MString& maker, MPluginFunction effectEntry,
+                  int32_t editorWidth, int32_t editorHeight);
+
+  int32_t GetSlot() const { return m_slot; }
+  int32_t GetPreviousSlot() const { return m_previousSlot; }  // -1 when there was none
+  // Keeps the present state in its slot, and gives the plug-in that of another one. The host learns all values.
+  void SelectSlot(int32_t slot);
+  // The present state becomes that of another slot; the one it had keeps what it held before.
+  void MoveToSlot(int32_t slot) { m_slot = slot; }
+  // With the present state in its slot.
+  MXMLItem& GetSlotState(int32_t slot);
+
+  void Store(MXMLExchange& exchange) override;
+  // Goes to one of the slots while the user interface runs.
+  void ProcessProgramChange(int32_t offset, double position, int32_t channel, int32_t program) override;
+
+ private:
+  void StoreSlot();
+  void OnProgramChange(MOnItemParams<int32_t>* params) { SelectSlot(params->item); }
+
+  std::array<MXMLItem, kSlotCount> m_slots;  // that of the present state is out of date
+  int32_t m_slot = 0;
+  int32_t m_previousSlot = -1;
+  MEvent<MOnItemParams<int32_t>> m_programChangeEvent;
+};

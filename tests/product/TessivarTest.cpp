@@ -1,0 +1,184 @@
+// The built module, as hosts see it through either interface.
+#include <gmock/gmock.h>
+
+#include "io/streams/MMemoryStream.h"
+#include "io/xml/MXMLItem.h"
+#include "plugin/hosts/Vst2Instance.h"
+#include "plugin/hosts/Vst3Instance.h"
+#include "support/ByteStream.h"
+#include "support/UserFolder.h"
+#include "support/print.h"
+
+namespace {
+
+using testing::Each;
+using testing::ElementsAre;
+using testing::FloatNear;
+
+enum Parameter {
+  OutputGain = 2,
+  Band4Gain = 7 + 3 * 11 + 2,
+  Modulator1Enabled = 84,
+  Modulator1Frequency = 97,
+  MultiParameter1 = 644,
+  Controller1Enabled = 700,
+};
+
+MXMLItem Parse(const std::string& state) {
+  MMemoryStream stream(state.data(), static_cast<int32_t>(state.size()));
+  MXMLItem item;
+  item.LoadFromCompressedOrPlainStream(stream);
+  return item;
+}
+
+std::string ToText(const MXMLItem& item) {
+  ByteStream stream;
+  item.SaveToStream(stream, false, "utf-8");
+  return stream.bytes;
+}
+
+template <class Host>
+class Tessivar : public testing::Test {
+ protected:
+  UserFolder m_folder;
+  LoadedModule m_module;
+  Host m_host{m_module};
+};
+
+struct InterfaceNames {
+  template <class Host>
+  static std::string GetName(int) {
+    return std::is_same_v<Host, Vst2Instance> ? "Vst2" : "Vst3";
+  }
+};
+using Hosts = testing::Types<Vst2Instance, Vst3Instance>;
+TYPED_TEST_SUITE(Tessivar, Hosts, InterfaceNames);
+
+// Hosts store these numbers.
+TYPED_TEST(Tessivar, NumbersItsParameters) {
+  const std::pair<int, const char*> names[] = {
+      {0, "Dry/wet"},
+      {1, "Input gain"},
+      {2, "Output gain"},
+      {3, "Soft saturation"},
+      {4, "Smoothness"},
+      {5, "High-pass"},
+      {6, "Low-pass"},
+      {7, "Equalizer band 1 - Enable 1"},
+      {84, "LFO 1 - Enabled"},
+      {97, "LFO 1 - Frequency"},
+      {98, "LFO 1 - Length"},
+      {101, "LFO 1 - Shape - Shape"},
+      {173, "LFO 1 - Side-chain"},
+      {174, "LFO 1 - Automated value"},
+      {175, "LFO 1 - Follower - LFO modulation"},
+      {188, "LFO 1 - Envelope - LFO modulation"},
+      {210, "LFO 1 - Pitch - LFO modulation"},
+      {224, "LFO 2 - Enabled"},
+      {644, "MultiParameter 1"},
+      {645, "MultiParameter 1 - Value"},
+      {648, "MultiParameter 1 - Switch time"},
+      {657, "MultiParameter 1 - Parameter 4 Range"},
+      {658, "MultiParameter 2"},
+      {700, "MIDI controllers - Controller 1 Enabled"},
+      {704, "MIDI controllers - Controller 1 Invert"},
+      {860, "MIDI note controllers - Note controller 1 Enabled"},
+      {956, "Preset trigger - previous"},
+      {957, "Preset trigger - next"},
+  };
+  for (const auto& [index, name] : names) {
+    const std::string seen = this->m_host.GetName(index);
+    EXPECT_TRUE(std::string(name).starts_with(seen) && seen.size() > 6) << index << " " << seen;
+  }
+}
+
+TYPED_TEST(Tessivar, StatesMoveBetweenInstancesAndInterfaces) {
+  auto& host = this->m_host;
+  host.Set(OutputGain, 0.75);
+  host.Set(Band4Gain, 0.25);
+  host.Set(Controller1Enabled, 1);
+  EXPECT_THAT(host.ProcessConstant(0.1f, 4096), Each(testing::Gt(0.0f)));
+  EXPECT_EQ(host.GetText(OutputGain), "+12.00 dB");
+  const std::string state = host.GetState();
+
+  const MXMLItem settings = Parse(state);
+  EXPECT_EQ(settings.name, "settings");
+  EXPECT_EQ(settings.GetAttributeDefault("Version", ""), "461312");
+  EXPECT_EQ(settings.GetAttributeDefault("ChannelMode", ""), "Left + Right");
+  EXPECT_EQ(settings.GetAttributeDefault("parameterGainOut", ""), "12");
+  EXPECT_EQ(settings.GetAttributeDefault("MaxLFOBlockSize", "none"), "none");
+  EXPECT_FALSE(settings.FindSubItem("Preset0"));
+  EXPECT_TRUE(settings.FindSubItem("Preset7"));
+
+  const auto expectRestores = [&](Instance& other, const std::string& stored) {
+    other.SetState(stored);
+    EXPECT_EQ(ToText(Parse(other.GetState())), ToText(settings));
+    for (int i = 0; i < 958; ++i) ASSERT_NEAR(other.Get(i), host.Get(i), 1e-6) << other.GetName(i);
+  };
+  Vst2Instance effect(this->m_module);
+  expectRestores(effect, state);
+  Vst3Instance component(this->m_module);
+  expectRestores(component, ToText(settings));
+}
+
+TYPED_TEST(Tessivar, MidiMovesParameters) {
+  auto& host = this->m_host;
+  host.SetState(R"(<?xml version="1.0"?><settings ControllersEnabled="1"><Controllers>
+<Controller0 Enabled="1" ParameterName="Output gain" MaxValue="1" FullRange="4"/></Controllers></settings>)");
+  host.SendController(1, 1);
+  host.ProcessConstant(0);
+  EXPECT_EQ(host.Get(OutputGain), 1);
+}
+
+TYPED_TEST(Tessivar, ModulatorsMoveTheSound) {
+  auto& host = this->m_host;
+  host.SetState(R"(<?xml version="1.0"?><settings><LFOs><LFO0 Enabled="1" Frequency="1">
+<Parameter ParameterName="Output gain"/></LFO0></LFOs></settings>)");
+  EXPECT_EQ(host.Get(Modulator1Enabled), 1);
+  float low = 1, high = 0;
+  for (int i = 0; i < 100; ++i) {
+    const float level = host.ProcessConstant(0.01f, 1024).back();
+    low = std::min(low, level);
+    high = std::max(high, level);
+  }
+  EXPECT_LT(low, 0.001f);
+  EXPECT_GT(high, 0.1f);
+}
+
+TYPED_TEST(Tessivar, ComesBackFromWhatIsNoSound) {
+  auto& host = this->m_host;
+  host.Set(Band4Gain, 0.75);
+  for (const float value : {NAN, INFINITY, 3e38f}) {
+    host.ProcessConstant(0.1f, 256);
+    EXPECT_THAT(host.ProcessConstant(value, 256), Each(0.0f));
+    EXPECT_THAT(host.ProcessConstant(0.1f, 4096).back(), FloatNear(0.1f, 0.01f));
+  }
+}
+
+class TessivarVst2 : public testing::Test {
+ protected:
+  UserFolder m_folder;
+  LoadedModule m_module;
+  Vst2Instance m_host{m_module};
+};
+
+TEST_F(TessivarVst2, DescribesItself) {
+  const vst2::Effect& effect = *m_host.effect;
+  EXPECT_EQ(effect.uniqueId, 0x4B777A6F);
+  EXPECT_EQ(effect.programs, 0);
+  EXPECT_EQ(effect.parameters, 958);
+  EXPECT_EQ(effect.inputs, 4);
+  EXPECT_EQ(effect.outputs, 2);
+  EXPECT_EQ(effect.flags & 48, 48);
+  const auto getPin = [&](vst2::EffectOpcode opcode, int index) {
+    vst2::PinProperties pin = {};
+    m_host.Call(opcode, index, 0, &pin);
+    return std::string(pin.label);
+  };
+  const std::vector pins = {getPin(vst2::GetInputProperties, 0),  getPin(vst2::GetInputProperties, 1),
+                            getPin(vst2::GetInputProperties, 2),  getPin(vst2::GetInputProperties, 3),
+                            getPin(vst2::GetOutputProperties, 0), getPin(vst2::GetOutputProperties, 1)};
+  EXPECT_THAT(pins, ElementsAre("In L", "In R", "Sidechain L", "Sidechain R", "Out L", "Out R"));
+}
+
+}  // namespace
