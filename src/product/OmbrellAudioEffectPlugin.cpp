@@ -25,6 +25,7 @@ OmbrellAudioEffectPlugin::OmbrellAudioEffectPlugin() {
   autoEqualizer.smoothness = &parameters[Smoothness].continuous.value;
   autoEqualizer.analyser.settings.enabled = false;
   autoEqualizer.analyser.settings.alpha = 0.5;
+  autoEqualizer.changeEvent.Connect(this, &OmbrellAudioEffectPlugin::OnEqualized);
   m_saturation.Setup(MSoftSaturation::Shape::Sine, 0);
   m_saturation.evenHarmonics = 0.5;
 }
@@ -112,8 +113,11 @@ int32_t OmbrellAudioEffectPlugin::GetTailSize() {
 
 void OmbrellAudioEffectPlugin::ParameterChanged(int32_t index) {
   if (index >= 0 && index != Smoothness) return;
-  MLockGuard guard(lockPointer);
-  autoEqualizer.analyser.settings.smoothness = parameters[Smoothness].continuous.value;
+  autoEqualizer.analyser.SetSmoothing(parameters[Smoothness].continuous.value);
+}
+
+void OmbrellAudioEffectPlugin::OnEqualized(MOnNotifyParams*) {
+  for (int32_t i = 0; i < MDynamicBandPoint::kCount; ++i) bandParameters.OnBandChanged(i);
 }
 
 void OmbrellAudioEffectPlugin::Actualise() {

@@ -57,6 +57,7 @@ class OmbrellAudioEffectPlugin final : public MAudioEffectPlugin {
 
  private:
   void DefineParameters();
+  void OnEqualized(MOnNotifyParams*);  // by the automatic equalization
 
   MPluginSpecialParameter m_bands;
   MSoftSaturation m_saturation;

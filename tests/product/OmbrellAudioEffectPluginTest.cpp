@@ -271,4 +271,18 @@ TEST_F(ProductEffect, TellsItsHostWhatTheGraphMoves) {
   EXPECT_EQ(changed, (std::vector<int32_t>{Effect::HighPass, Effect::LowPass}));
 }
 
+TEST_F(ProductEffect, ShowsTheBandsThatTheAutomaticEqualizationSets) {
+  struct : MEqualizerEditorLink {
+    void RefreshBand(int32_t band) override { bands.push_back(band); }
+    void Invalidate() override {}
+    std::vector<int32_t> bands;
+  } editor;
+  effect->equalizer.editor = &editor;
+  effect->autoEqualizer.ToggleTargetAnalysis();
+  effect->autoEqualizer.ToggleTargetAnalysis();
+  effect->autoEqualizer.SetDrawing(false);
+  effect->autoEqualizer.Equalize();
+  EXPECT_THAT(editor.bands, testing::ElementsAre(0, 1, 2, 3, 4, 5, 6));
+}
+
 }  // namespace
