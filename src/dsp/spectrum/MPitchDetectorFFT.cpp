@@ -53,14 +53,15 @@ void MPitchDetectorFFT::AnalyseFrame(const float* spectrum) {
 
 void MPitchDetectorFFT::MeasureFrequencies(const float* spectrum) {
   constexpr double kTurn = 2 * std::numbers::pi;
-  SimdPhase32fc(spectrum, m_phases.data(), kBinCount);
+  SimdPhase32fc(spectrum + 2 * m_lowBin, m_phases.data() + m_lowBin, m_highBin - m_lowBin);
   SimdMagnitude32fc(spectrum, m_magnitudes.data(), kBinCount);
   // A tone in the middle of a bin advances by so many turns from frame to frame; the difference tells how far off it
   // is.
   const double turns = static_cast<double>(GetHop()) / kFrameSize;
   for (int32_t k = m_lowBin; k < m_highBin; ++k) {
     const double phase = m_phases[k];
-    const double off = std::remainder((phase - m_previousPhases[k]) / kTurn - k * turns, 1);
+    const double moved = (phase - m_previousPhases[k]) / kTurn - k * turns;
+    const double off = moved - std::nearbyint(moved);
     m_previousPhases[k] = phase;
     m_frequencies[k] = (k + off / turns) * m_sampleRate / kFrameSize;
   }
@@ -80,7 +81,7 @@ int32_t MPitchDetectorFFT::FindPeakBin() {
         m_peaks[k] = 0;
       }
     }
-    for (int32_t k = lowest; k < kBinCount; ++k)
+    for (int32_t k = lowest; k < m_highBin; ++k)
       m_peaks[k] = 4 * k < kBinCount ? m_peaks[k] * m_magnitudes[2 * k] * m_magnitudes[3 * k] * m_magnitudes[4 * k] : 0;
   }
   const int32_t found = FindLargest(lowest, m_highBin);
@@ -92,16 +93,19 @@ int32_t MPitchDetectorFFT::FindPeakBin() {
   return found;
 }
 
-// Leaves of the magnitudes only the tops of their peaks.
+// Leaves of the magnitudes only the tops of their peaks, as far up as pitches are sought.
 void MPitchDetectorFFT::IsolatePeaks() {
   m_peaks = m_magnitudes;
-  const float lowest = *std::min_element(m_magnitudes.begin(), m_magnitudes.end());
-  for (int32_t k = 1; k < kBinCount - 1;) {
+  float lowest = 0;
+  SimdMin32f(m_magnitudes.data(), kBinCount, &lowest);
+  // The last peak may lie beyond and reach down.
+  for (int32_t k = 1, last = 0; k < kBinCount - 1 && last < m_highBin;) {
     const bool isPeak = m_magnitudes[k] >= m_magnitudes[k - 1] && m_magnitudes[k] > m_magnitudes[k + 1];
     if (!isPeak) {
       ++k;
       continue;
     }
+    last = k;
     for (int32_t left = k - 1; left >= 0 && m_magnitudes[left] < m_magnitudes[left + 1]; --left) m_peaks[left] = lowest;
     for (++k; k < kBinCount && m_magnitudes[k] < m_magnitudes[k - 1]; ++k) m_peaks[k] = lowest;
   }
