@@ -314,6 +314,30 @@ int32_t MAudioPlugin::GetHostTailLength() {
   return tail / m_upsamplingFactor + (m_upsamplingFactor > 1 ? 16384 : 0);
 }
 
+bool MAudioPlugin::ComputeOutputGainByAGC(const std::function<bool()>& wait) {
+  const auto apply = [this] {
+    const double gain = m_blocks->GetMeasuredGain();
+    return gain > 0 && ApplyGainCorrection(gain);  // 0 when nothing was played
+  };
+  if (automaticGainCompensation) return apply();
+
+  const auto measure = [this](bool on) {
+    automaticGainCompensation = on;
+    InitProcessing();
+  };
+  measure(true);
+  // The host may delete the plug-in while the user interface goes on.
+  const std::weak_ptr<void> life = m_life;
+  bool isDone = true;
+  for (int32_t i = 0; i < 40 && isDone; ++i) {
+    isDone = wait();
+    if (life.expired()) return false;
+  }
+  isDone = isDone && apply();
+  measure(false);
+  return isDone;
+}
+
 void MAudioPlugin::GetHostTime(MHostTimeRecord* time) const {
   *time = isPlaying ? MHostTimeRecord{tempo, position, barStart, numerator, denominator} : MHostTimeRecord{tempo};
 }

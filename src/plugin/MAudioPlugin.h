@@ -9,6 +9,7 @@
 
 #include <array>
 #include <atomic>
+#include <functional>
 #include <memory>
 
 #include "core/containers/MList.h"
@@ -119,6 +120,10 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   int32_t GetLatency();  // in samples at the host's rate
   void UpdateLatency();  // tells the host when it changed
   int32_t GetHostTailLength();
+  // Sets the effect's gain so that the output is as loud as the input. Unless the gain compensation is on and knows how
+  // much that is, it measures for four seconds first, in which the host has to play: each call of `wait` lets a tenth
+  // of a second pass, and stops it with false. False when the gain stayed as it was.
+  bool ComputeOutputGainByAGC(const std::function<bool()>& wait);
   // What the effect and the modulators learn of the host's time.
   void GetHostTime(MHostTimeRecord* time) const;
 
@@ -252,6 +257,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   int32_t m_modeChannels = 0;
   int32_t m_processedModeChannels = 0;
   MXMLItem m_presetsDocument;
+
+  std::shared_ptr<void> m_life = std::make_shared<char>();  // tells others whether the plug-in still exists
 
   std::unique_ptr<MBlockProcessor> m_blocks;  // what ProcessBlock works with
 };

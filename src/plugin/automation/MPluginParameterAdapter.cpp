@@ -1,5 +1,7 @@
 #include "plugin/automation/MPluginParameterAdapter.h"
 
+#include <algorithm>
+
 #include "plugin/MAudioPlugin.h"
 
 MPluginParameterAdapter::MPluginParameterAdapter(MAudioPlugin& plugin, MPluginParameter& record, const MString& prefix,
@@ -17,7 +19,10 @@ void MPluginParameterAdapter::SetParameter(int32_t, double value, bool noNotify)
   Notify(noNotify);
 }
 
-double MPluginParameterAdapter::GetParameter(int32_t) { return parameter.ToNormalized(parameter.GetValue()); }
+// Editors may offer more than hosts.
+double MPluginParameterAdapter::GetParameter(int32_t) {
+  return std::clamp(parameter.ToNormalized(parameter.GetValue()), 0.0, 1.0);
+}
 
 MString MPluginParameterAdapter::GetParameterValueName(int32_t) { return parameter.FormatValue(parameter.GetValue()); }
 

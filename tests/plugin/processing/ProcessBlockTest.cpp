@@ -175,6 +175,37 @@ TEST(ProcessBlock, MakesTheOutputAsLoudAsTheInput) {
   for (int32_t i = 0; i < kBlock; ++i) ASSERT_NEAR(out(0, 0)[i], 2 * gain * in(0, 0)[i], 0.01);
 }
 
+TEST(ProcessBlock, FindsTheGainThatMakesTheOutputAsLoud) {
+  struct Plugin : TestPlugin {
+    bool ApplyGainCorrection(double factor) override {
+      correction = factor;
+      return true;
+    }
+    double correction = 0;
+  };
+  auto plugin = std::make_unique<Plugin>();
+  Amplify(*plugin);
+  constexpr int32_t kBlock = 4410;
+  Block in({0, 0}, kBlock), out({0, 0}, kBlock);
+  for (int32_t i = 0; i < kBlock; ++i) in(0, 0)[i] = in(0, 1)[i] = std::sin(0.1f * static_cast<float>(i));
+  int32_t waits = 0;
+  const auto play = [&] {
+    plugin->ProcessBlock(in.pointers, out.pointers, kBlock, true);
+    return ++waits < 50;
+  };
+  EXPECT_TRUE(plugin->ComputeOutputGainByAGC(play));
+  EXPECT_EQ(waits, 40);
+  EXPECT_NEAR(plugin->correction, std::sqrt(2.0 / (4 + 9)), 0.01);
+  EXPECT_FALSE(plugin->automaticGainCompensation);
+
+  plugin->correction = 0;
+  EXPECT_FALSE(plugin->ComputeOutputGainByAGC([] { return true; }));  // silence
+  EXPECT_FALSE(plugin->ComputeOutputGainByAGC(play));                 // stopped
+  EXPECT_EQ(plugin->correction, 0);
+  EXPECT_FALSE(plugin->automaticGainCompensation);
+  EXPECT_FALSE(plugin->ComputeOutputGainByAGC([&] { return plugin = nullptr, true; }));
+}
+
 TEST(ProcessBlock, IsSilentWhenItCannotProcess) {
   TestPlugin plugin;
   TestAdapter* adapter = plugin.Add({0}, true);
