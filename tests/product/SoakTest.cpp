@@ -1,0 +1,195 @@
+// Everything that a host does to the product, at random and at once: one thread plays and automates, the other one
+// turns knobs and loads projects. An hour of it:
+//
+//   test_product --gtest_also_run_disabled_tests --gtest_filter='*Hour*'
+#include <gtest/gtest.h>
+#include <malloc.h>
+
+#include <atomic>
+#include <cmath>
+#include <random>
+#include <thread>
+
+#include "plugin/hosts/Instance.h"
+#include "plugin/vst2/vst2.h"
+#include "support/UserFolder.h"
+
+namespace {
+
+constexpr float kRate = 48000;
+
+#ifdef TESSIVAR_SANITIZE
+constexpr bool kCountsMemory = false;  // the sanitizers have their own
+#else
+constexpr bool kCountsMemory = true;
+#endif
+
+// Modulators of each kind, some of which move others or themselves.
+constexpr char kBusyState[] = R"(<settings ControllersEnabled="1" NoteControllersEnabled="1">
+  <LFOs>
+    <LFO0 Enabled="1" Frequency="9"><Parameter ParameterName="Equalizer band 4 - Gain 4"/>
+      <Parameter ParameterName="Equalizer band 2 - Type 2" ShapeEnabled="1"/></LFO0>
+    <LFO1 Enabled="1" Mode="Envelope"><Parameter ParameterName="LFO 1 - Frequency"/>
+      <Parameter ParameterName="LFO 2 - Enabled"/></LFO1>
+    <LFO2 Enabled="1" Mode="MIDI Envelope"><Parameter ParameterName="MultiParameter 1"/></LFO2>
+    <LFO3 Enabled="1" Mode="Pitch"><Parameter ParameterName="High-pass"/><Parameter ParameterName="Dry/wet"/></LFO3>
+  </LFOs>
+  <MultiParameters>
+    <MultiParameter0><Parameter ParameterName="MultiParameter 2"/></MultiParameter0>
+    <MultiParameter1 Mode="Trigger"><Parameter ParameterName="MultiParameter 1"/>
+      <Parameter ParameterName="LFO 1 - Shape - Smoothness"/></MultiParameter1>
+    <MultiParameter2 Mode="Switch"><Parameter ParameterName="Output gain"/></MultiParameter2>
+  </MultiParameters>
+  <Controllers>
+    <Controller0 Enabled="1" ParameterName="MultiParameter 3" Controller="7"/>
+    <Controller1 Enabled="1" ParameterName="Equalizer band 1 - Frequency 1" Controller="131"/>
+  </Controllers>
+  <NoteControllers><NoteController0 Enabled="1" ParameterName="Equalizer band 3 - Frequency 3"/></NoteControllers>
+</settings>)";
+
+intptr_t AnswerEffect(vst2::Effect*, int32_t opcode, int32_t, intptr_t, void*, float) {
+  static thread_local vst2::TimeInfo time = {};
+  if (opcode == vst2::HostVersion) return vst2::kVersion;
+  if (opcode != vst2::HostGetTime) return 0;
+  time.tempo = 120;
+  time.numerator = time.denominator = 4;
+  time.position += 0.01;
+  time.flags = vst2::TransportPlaying | vst2::PositionValid | vst2::TempoValid | vst2::SignatureValid;
+  return reinterpret_cast<intptr_t>(&time);
+}
+
+class Soak : public testing::Test {
+ protected:
+  Soak() : m_effect(m_module.Find<vst2::Effect*(vst2::HostCallback)>("VSTPluginMain")(AnswerEffect)) {
+    Call(vst2::SetSampleRate, 0, nullptr, kRate);
+    Call(vst2::SetActive, 1);
+    m_firstState = GetState();
+    std::fill(std::begin(m_states), std::end(m_states), kBusyState);
+  }
+  ~Soak() override { Call(vst2::Close); }
+
+  void Run(double seconds) {
+    // What it keeps is there after the first part.
+    Play(seconds / 4);
+    const size_t memory = CountMemory();
+    Play(seconds * 3 / 4);
+    const size_t growth = CountMemory() - memory;
+    EXPECT_TRUE(!kCountsMemory || static_cast<int64_t>(growth) < 2'000'000) << growth;
+
+    SetState(m_firstState);
+    Fill(0);
+    Process(kLargestBlock);
+    for (int i = 0; i < kLargestBlock; ++i) ASSERT_NEAR(m_outputs[0][i], m_inputs[0][i], 1e-6) << i;
+  }
+
+ private:
+  static constexpr int kLargestBlock = 1024;
+  using Random = std::minstd_rand;
+
+  static int Draw(Random& random, int count) { return std::uniform_int_distribution(0, count - 1)(random); }
+  static float DrawFraction(Random& random) { return std::uniform_real_distribution<float>(0, 1)(random); }
+
+  intptr_t Call(int32_t opcode, intptr_t value = 0, void* data = nullptr, float option = 0, int32_t index = 0) {
+    return m_effect->dispatcher(m_effect, opcode, index, value, data, option);
+  }
+  std::string GetState() {
+    void* data = nullptr;
+    const intptr_t size = Call(vst2::GetChunk, 0, &data);
+    return {static_cast<const char*>(data), static_cast<size_t>(size)};
+  }
+  void SetState(std::string state) { Call(vst2::SetChunk, static_cast<intptr_t>(state.size()), state.data()); }
+  void SetParameter(Random& random) {
+    m_effect->setParameter(m_effect, Draw(random, m_effect->parameters), DrawFraction(random));
+  }
+
+  size_t CountMemory() {
+    SetState(m_firstState);
+    const auto info = mallinfo2();
+    return info.uordblks + info.hblkhd;
+  }
+
+  // --- The audio thread
+
+  void Play(double seconds) {
+    std::atomic<bool> isOver = false;
+    std::thread user([&] {
+      while (!isOver) Use();
+    });
+    int64_t blocks = 0, silentBlocks = 0;
+    for (auto left = static_cast<int64_t>(seconds * kRate); left > 0 && !HasFailure(); ++blocks) {
+      const int count = 1 + Draw(m_audioRandom, kLargestBlock);
+      left -= count;
+      for (int i = Draw(m_audioRandom, 4); i > 0; --i) SetParameter(m_audioRandom);
+      if (Draw(m_audioRandom, 4) == 0) SendMIDI();
+      Fill(Draw(m_audioRandom, 6));
+      Process(count);
+      float sum = 0;
+      for (const auto& output : m_outputs)
+        for (int i = 0; i < count; ++i) sum += std::fabs(output[i]);
+      EXPECT_TRUE(std::isfinite(sum)) << blocks;
+      if (sum == 0) ++silentBlocks;
+    }
+    isOver = true;
+    user.join();
+    // Blocks are silent while a state is loaded, too.
+    EXPECT_LT(silentBlocks, blocks * 3 / 4);
+  }
+
+  // Noise for the most part.
+  void Fill(int kind) {
+    for (auto& input : m_inputs)
+      for (float& x : input) x = kind == 1 ? 0 : (DrawFraction(m_audioRandom) - 0.5f) * (kind == 2 ? 20 : 1);
+    if (kind == 3 && Draw(m_audioRandom, 100) == 0) m_inputs[0][0] = std::nanf("");
+  }
+
+  void Process(int count) {
+    float* inputs[] = {m_inputs[0], m_inputs[1], m_inputs[2], m_inputs[3]};
+    float* outputs[] = {m_outputs[0], m_outputs[1]};
+    m_effect->processReplacing(m_effect, inputs, outputs, count);
+  }
+
+  void SendMIDI() {
+    vst2::MidiEvent event = {};
+    event.type = vst2::MidiEventType;
+    event.size = sizeof(event);
+    event.data[0] = static_cast<uint8_t>(0x80 + Draw(m_audioRandom, 0x70));
+    event.data[1] = static_cast<uint8_t>(Draw(m_audioRandom, 128));
+    event.data[2] = static_cast<uint8_t>(Draw(m_audioRandom, 128));
+    vst2::Events events = {1, 0, {&event}};
+    Call(vst2::ProcessEvents, 0, &events);
+  }
+
+  // --- The other one
+
+  void Use() {
+    char text[256] = "3";
+    switch (Draw(m_userRandom, 12)) {
+      case 0: SetState(m_states[Draw(m_userRandom, kStates)]); break;
+      case 1: m_states[Draw(m_userRandom, kStates)] = GetState(); break;
+      case 2:
+        Call(vst2::SetActive, 0);
+        Call(vst2::SetActive, 1);
+        break;
+      case 3: Call(vst2::TextToParameter, 0, text, 0, Draw(m_userRandom, m_effect->parameters)); break;
+      case 4: Call(vst2::GetTailSize); break;
+      case 5: Call(vst2::GetParameterDisplay, 0, text, 0, Draw(m_userRandom, m_effect->parameters)); break;
+      default: SetParameter(m_userRandom); break;
+    }
+    std::this_thread::sleep_for(std::chrono::microseconds(Draw(m_userRandom, 300)));
+  }
+
+  static constexpr int kStates = 8;
+  const UserFolder m_folder;
+  const LoadedModule m_module;
+  vst2::Effect* m_effect;
+  std::string m_firstState;
+  std::string m_states[kStates];
+  float m_inputs[4][kLargestBlock] = {};
+  float m_outputs[2][kLargestBlock] = {};
+  Random m_audioRandom{1}, m_userRandom{2};
+};
+
+TEST_F(Soak, LastsSeconds) { Run(30); }
+TEST_F(Soak, DISABLED_LastsAnHour) { Run(3600); }
+
+}  // namespace
