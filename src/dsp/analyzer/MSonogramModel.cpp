@@ -15,7 +15,7 @@ void MSonogramModel::SetEnabled(bool isEnabled, const MSpectralAnalysisSource::C
 void MSonogramModel::OnNewSpectrum(MSpectralAnalysisSource& source) {
   const uint32_t written = m_written.load(std::memory_order_relaxed);
   if (!m_isEnabled || written - m_read.load(std::memory_order_acquire) >= kMaxPending) return;
-  m_reader.ReadWhileFeeding(source, MSpectrumKind::Average, deharmonize, m_pending[written % kMaxPending]);
+  m_reader.GetSpectrumWhileFeeding(source, MSpectrumKind::Average, deharmonize, m_pending[written % kMaxPending]);
   m_written.store(written + 1, std::memory_order_release);
 }
 
@@ -65,7 +65,7 @@ int32_t MSonogramModel::TakePending() {
 void MSonogramModel::RenderRow(PostProcessor& processor, int32_t y) {
   const int32_t place = GetPlace(y);
   MSpectrum spectrum = m_lines[place];
-  processor.Correct(spectrum);
+  processor.ApplyDisplayCorrection(spectrum);
   processor.Process(spectrum);
   processor.ToLevels(spectrum);
   std::vector<float> columns(m_width);

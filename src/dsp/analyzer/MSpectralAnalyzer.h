@@ -3,8 +3,8 @@
 //
 //   analyzer.Setup(parameters);
 //   source.Configure(...);
-//   analyzer.Feed(source, samples, n);                  on the audio thread; it neither waits nor allocates
-//   reader.Read(source, MSpectrumKind::Average, ...);   MSpectrumReader, on any other
+//   analyzer.Feed(source, samples, n);     on the audio thread; it neither waits nor allocates
+//   reader.GetSpectrum(source, ...);       an MSpectrumReader, on any other
 //
 // Set-up and feeding exclude each other; that is the owner's business.
 #pragma once

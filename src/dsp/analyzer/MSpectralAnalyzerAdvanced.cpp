@@ -170,7 +170,8 @@ bool MSpectralAnalyzerAdvanced::CopySpectrum(int32_t kind, MStream& data) {
                                 settings.curves.begin());
   if (kind >= kSpectrumKinds || !settings.curves[kind].enabled) return false;
   MSpectrum spectrum;
-  m_postProcessor.GetReader().Read(m_mainSource, static_cast<MSpectrumKind>(kind), settings.deharmonize, spectrum);
+  m_postProcessor.GetReader().GetSpectrum(m_mainSource, static_cast<MSpectrumKind>(kind),
+                                          settings.GetLimited().deharmonize, spectrum);
   MXMLItem item("FerrasqueSpectrum");
   ExchangeFloatArray1024(spectrum, {true, &item});
   item.SaveToStream(data, false, "utf-8");

@@ -66,7 +66,7 @@ struct MSpectralAnalyzerSettings : MSpectrumDisplaySettings {
   MSpectralAnalyzerChannelMode channelMode = MSpectralAnalyzerChannelMode::Mix;
 
   int32_t fftSizePow = 12;  // 10 to 18: the size is 2 to that power
-  int32_t overlapPow = 2;   // 0 to 12: each block begins so many times sooner than the last one ends
+  int32_t overlapPow = 2;   // 0 to 12: so that every sample is in 2 to that power blocks
   MSignalWindowType windowType = MSignalWindowType::Hann;
   bool superResolution = false;
   double timeResolution = 0;            // 0 to 1

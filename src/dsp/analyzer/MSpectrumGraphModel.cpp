@@ -9,7 +9,7 @@
 float MSpectrumGraphModel::Update(PostProcessor& processor) {
   const MSpectrumDisplaySettings& settings = processor.GetDisplay().settings;
   Fill(processor.GetReader(), settings.deharmonize, m_values);
-  processor.Correct(m_values);
+  processor.ApplyDisplayCorrection(m_values);
   ScaleVectorInPlace(m_held.data(), kSpectrumPoints, static_cast<float>(std::sqrt(settings.decay)));
   SimdMaxEveryInPlace32f(m_values.data(), m_held.data(), kSpectrumPoints);
   m_values = m_held;

@@ -61,7 +61,7 @@ class MLiveSpectrumGraphModel final : public MSpectrumGraphModel {
 
  protected:
   void Fill(MSpectrumReader& reader, double deharmonize, MSpectrum& spectrum) override {
-    reader.Read(m_source, m_kind, deharmonize, spectrum);
+    reader.GetSpectrum(m_source, m_kind, deharmonize, spectrum);
   }
 
  private:

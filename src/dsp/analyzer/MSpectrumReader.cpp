@@ -22,8 +22,8 @@ float GetWeight(int32_t level, int32_t point) {
 
 }  // namespace
 
-void MSpectrumReader::Read(MSpectralAnalysisSource& source, MSpectrumKind kind, double deharmonize,
-                           MSpectrum& spectrum) {
+void MSpectrumReader::GetSpectrum(MSpectralAnalysisSource& source, MSpectrumKind kind, double deharmonize,
+                                  MSpectrum& spectrum) {
   if (source.Read(kind, m_bins)) {
     Convert(deharmonize, spectrum);
   } else {
@@ -31,8 +31,8 @@ void MSpectrumReader::Read(MSpectralAnalysisSource& source, MSpectrumKind kind, 
   }
 }
 
-void MSpectrumReader::ReadWhileFeeding(const MSpectralAnalysisSource& source, MSpectrumKind kind, double deharmonize,
-                                       MSpectrum& spectrum) {
+void MSpectrumReader::GetSpectrumWhileFeeding(const MSpectralAnalysisSource& source, MSpectrumKind kind,
+                                              double deharmonize, MSpectrum& spectrum) {
   if (source.ReadWhileFeeding(kind, m_bins)) {
     Convert(deharmonize, spectrum);
   } else {
@@ -53,22 +53,21 @@ void MSpectrumReader::Convert(double deharmonize, MSpectrum& spectrum) {
     m_mappers[0].Setup(m_bins.fftSize, m_bins.sampleRate, 0, kSpectrumPoints - 1);
     m_mappers[0].Map(m_bins.GetLevel(0), spectrum);
   } else {
-    JoinLevels(spectrum);
+    spectrum.fill(0);
+    double sampleRate = m_bins.sampleRate;
+    for (int32_t level = 0; level < m_bins.levelCount; ++level, sampleRate /= 2)
+      CrossfadeResolution(level, sampleRate, spectrum);
   }
   SimdExp32f(spectrum.data(), spectrum.data(), kSpectrumPoints);
 }
 
-void MSpectrumReader::JoinLevels(MSpectrum& spectrum) {
+void MSpectrumReader::CrossfadeResolution(int32_t level, double sampleRate, MSpectrum& spectrum) {
   constexpr float kFloor = -23.02585f;  // ln 1e-10
-  spectrum.fill(0);
-  double sampleRate = m_bins.sampleRate;
-  for (int32_t level = 0; level < m_bins.levelCount; ++level, sampleRate /= 2) {
-    const int32_t first = kBounds[level + 2], last = kBounds[level];
-    MSpectrum part;
-    m_mappers[level].Setup(m_bins.fftSize, sampleRate, first, last);
-    m_mappers[level].Map(m_bins.GetLevel(level), part);
-    for (int32_t i = first; i <= last; ++i) spectrum[i] += std::max(part[i], kFloor) * GetWeight(level, i);
-  }
+  const int32_t first = kBounds[level + 2], last = kBounds[level];
+  MSpectrum part;
+  m_mappers[level].Setup(m_bins.fftSize, sampleRate, first, last);
+  m_mappers[level].Map(m_bins.GetLevel(level), part);
+  for (int32_t i = first; i <= last; ++i) spectrum[i] += std::max(part[i], kFloor) * GetWeight(level, i);
 }
 
 void MSpectrumReader::Deharmonize(float* bins, double amount) {

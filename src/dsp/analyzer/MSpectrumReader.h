@@ -8,18 +8,19 @@
 class MSpectrumReader {
  public:
   // Silence for a kind that isn't measured. Deharmonizing, 0 to 1, removes the overtones and leaves the fundamentals.
-  void Read(MSpectralAnalysisSource& source, MSpectrumKind kind, double deharmonize, MSpectrum& spectrum);
+  void GetSpectrum(MSpectralAnalysisSource& source, MSpectrumKind kind, double deharmonize, MSpectrum& spectrum);
 
   // The same on the thread that feeds the source, where nothing is allocated after Reserve.
-  void ReadWhileFeeding(const MSpectralAnalysisSource& source, MSpectrumKind kind, double deharmonize,
-                        MSpectrum& spectrum);
+  void GetSpectrumWhileFeeding(const MSpectralAnalysisSource& source, MSpectrumKind kind, double deharmonize,
+                               MSpectrum& spectrum);
   void Reserve(const MSpectralAnalysisSource::Configuration& configuration);
 
  private:
   static constexpr int32_t kLevels = MSpectralAnalysisSource::kLevels;
 
   void Convert(double deharmonize, MSpectrum& spectrum);
-  void JoinLevels(MSpectrum& spectrum);
+  // Adds what one level gives.
+  void CrossfadeResolution(int32_t level, double sampleRate, MSpectrum& spectrum);
   void Deharmonize(float* bins, double amount);
 
   MSpectralAnalysisSource::Bins m_bins;

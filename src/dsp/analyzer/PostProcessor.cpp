@@ -11,7 +11,7 @@ void PostProcessor::Publish(const MSpectrumDisplaySettings& settings, const MSpe
   m_published.Publish();
 }
 
-void PostProcessor::Correct(MSpectrum& spectrum) const {
+void PostProcessor::ApplyDisplayCorrection(MSpectrum& spectrum) const {
   MultiplyVectorsScaled(spectrum.data(), spectrum.data(), m_display->correction.data(), kSpectrumPoints, 1);
 }
 

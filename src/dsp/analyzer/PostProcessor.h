@@ -24,7 +24,7 @@ class PostProcessor {
   const Display& GetDisplay() const { return *m_display; }
   MSpectrumReader& GetReader() { return m_reader; }
 
-  void Correct(MSpectrum& spectrum) const;
+  void ApplyDisplayCorrection(MSpectrum& spectrum) const;
   void Process(MSpectrum& spectrum);
   // To levels from 0, at the lower edge of the picture, to 1 at full scale.
   void ToLevels(MSpectrum& spectrum) const;

@@ -34,9 +34,9 @@ std::vector<BandMatcher::FittedBand> BandMatcher::Fit(MSpectrum curve, const Par
     for (const BandCandidate& candidate : m_candidates) {
       if (candidate.q > parameters.maxQ || (!candidate.hasGain && !parameters.allowPassNotch)) continue;
       if (m_algorithm == ZeltAlgorithm::Optimized) {
-        FitByCorrelation(candidate, curve, best);
+        FitShiftedResponseByCorrelation(candidate, curve, best);
       } else {
-        FitExhaustive(candidate, curve, best);
+        FitShiftedResponse(candidate, curve, best);
       }
     }
     if (!best.candidate) throw MException("", "Invalid source data. Please perform analyzation.", MExceptionGeneral);
@@ -141,7 +141,7 @@ void BandMatcher::TransformCurve(const MSpectrum& curve) {
 
 // Tries the candidate everywhere. A transform tells at once how well it fits at each place, nearly: the best ones are
 // worked out exactly.
-void BandMatcher::FitExhaustive(const BandCandidate& candidate, const MSpectrum& curve, Match& best) {
+void BandMatcher::FitShiftedResponse(const BandCandidate& candidate, const MSpectrum& curve, Match& best) {
   Block products = candidate.spectrum;
   MultiplySpectra(products.data(), m_curveSpectrum.data(), kSize);
   m_fft.Inverse(products.data());
@@ -166,7 +166,7 @@ void BandMatcher::FitExhaustive(const BandCandidate& candidate, const MSpectrum&
 }
 
 // Tries the candidate at one place only, where the curve and its response agree most.
-void BandMatcher::FitByCorrelation(const BandCandidate& candidate, const MSpectrum& curve, Match& best) {
+void BandMatcher::FitShiftedResponseByCorrelation(const BandCandidate& candidate, const MSpectrum& curve, Match& best) {
   Block products = candidate.spectrum;
   MultiplySpectra(products.data(), m_curveSpectrum.data(), kSize);
   m_fft.Inverse(products.data());

@@ -59,8 +59,8 @@ class BandMatcher {
   MSpectrum ComputeResponse(MBandType type, double gain, double frequency, double q) const;
 
   // Each takes the candidate's place into account when it is better than the best so far.
-  void FitExhaustive(const BandCandidate& candidate, const MSpectrum& curve, Match& best);
-  void FitByCorrelation(const BandCandidate& candidate, const MSpectrum& curve, Match& best);
+  void FitShiftedResponse(const BandCandidate& candidate, const MSpectrum& curve, Match& best);
+  void FitShiftedResponseByCorrelation(const BandCandidate& candidate, const MSpectrum& curve, Match& best);
   void Try(const BandCandidate& candidate, const MSpectrum& curve, int32_t start, Match& best) const;
   void TransformCurve(const MSpectrum& curve);
 

@@ -33,10 +33,10 @@ PirrovantCore::PirrovantCore(OmbrellProcessor& equalizer) : m_equalizer(equalize
 void PirrovantCore::SetSampleRate(double sampleRate) {
   {
     MLockGuard guard(analyser.lock);
-    m_sampleRate = sampleRate;
+    if (sampleRate > 0) m_sampleRate = sampleRate;
     if (smoothness) analyser.settings.smoothness = *smoothness;
     UpdateGraphs();
-    analyser.SetSampleRate(sampleRate);
+    analyser.SetSampleRate(m_sampleRate);
   }
   PostToUI(statesChanged, {});
 }
@@ -104,7 +104,7 @@ void PirrovantCore::FeedAnalyzers(const float* const* outputs, const float* cons
 void PirrovantCore::ToggleAnalysis(Analysis& analysis) {
   MLockGuard guard(analyser.lock);
   if (IsAnalysing()) {
-    m_reader.Read(m_analysisSource, MSpectrumKind::AverageInfinite, 0, analysis.spectrum);
+    m_reader.GetSpectrum(m_analysisSource, MSpectrumKind::AverageInfinite, 0, analysis.spectrum);
     m_analysed = nullptr;
   } else {
     m_analysisSource.Reset();
@@ -120,34 +120,38 @@ void PirrovantCore::AnalyseFile(const MString& path, bool isSource, MProgress& p
   MSampleData sound;
   sound.LoadFromFile(path);
   progress.SetText(Translate("Resampling..."));
-  Resample(sound, static_cast<double>(RoundHalfUp(m_sampleRate)), false);
+  const auto locked = [&](auto action) {
+    MLockGuard guard(analyser.lock);
+    return action();
+  };
+  Resample(sound, static_cast<double>(RoundHalfUp(locked([&] { return m_sampleRate; }))), false);
   progress.SetText(Translate("Analysing..."));
-  if (sound.length < analyser.GetBlockLength())
-    throw MException("", Translate("The file is too short to be analysed."), MExceptionGeneral);
 
   Analysis& analysis = isSource ? m_source : m_target;
-  {
-    MLockGuard guard(analyser.lock);
+  locked([&] {
+    if (sound.length < analyser.GetBlockLength())
+      throw MException("", Translate("The file is too short to be analysed."), MExceptionGeneral);
     m_analysed = nullptr;
-    m_analysisSource.isDetached = true;
     ToggleAnalysis(analysis);
-  }
-  const struct Attachment {
-    ~Attachment() {
-      MLockGuard guard(core.analyser.lock);
-      core.m_analysisSource.isDetached = false;
+    m_analysisSource.isDetached = true;
+  });
+  try {
+    constexpr int32_t kBlock = 2048;
+    for (int32_t offset = 0; offset < sound.length; offset += kBlock) {
+      progress.SetPosition(static_cast<double>(offset) / sound.length);
+      const float* channels[MSampleData::kMaxChannels];
+      for (int32_t i = 0; i < sound.channelCount; ++i) channels[i] = sound.channels[i] + offset;
+      const int32_t count = std::min(sound.length - offset, kBlock);
+      locked([&] { analyser.FeedChannels(channels, count, sound.channelCount, m_analysisSource); });
     }
-    PirrovantCore& core;
-  } attachment = {*this};
-  constexpr int32_t kBlock = 2048;
-  for (int32_t offset = 0; offset < sound.length; offset += kBlock) {
-    progress.SetPosition(static_cast<double>(offset) / sound.length);
-    const float* channels[MSampleData::kMaxChannels];
-    for (int32_t i = 0; i < sound.channelCount; ++i) channels[i] = sound.channels[i] + offset;
-    MLockGuard guard(analyser.lock);
-    analyser.FeedChannels(channels, std::min(sound.length - offset, kBlock), sound.channelCount, m_analysisSource);
+  } catch (...) {
+    locked([&] { m_analysisSource.isDetached = false; });
+    throw;
   }
-  ToggleAnalysis(analysis);
+  locked([&] {
+    ToggleAnalysis(analysis);
+    m_analysisSource.isDetached = false;
+  });
 }
 
 // --- The source

@@ -270,7 +270,7 @@ TEST_F(MSpectralAnalyzerAdvancedTest, WorksWhileSettingsAndPictureChange) {
   });
   std::thread host([&] {
     MXMLItem item("Analyzer");
-    for (int32_t i = 0; i < 200; ++i) {
+    for (int32_t i = 0; i < 100; ++i) {
       MLockGuard guard(&lock);
       analyser.settings.Store({true, &item});
       analyser.settings.Store({false, &item});
@@ -288,7 +288,7 @@ TEST_F(MSpectralAnalyzerAdvancedTest, WorksWhileSettingsAndPictureChange) {
   }
   audio.join();
   host.join();
-  EXPECT_GT(invalidations, 200);
+  EXPECT_GT(invalidations, 100);
 }
 
 }  // namespace

@@ -33,7 +33,7 @@ struct Measurement {
 
   MSpectrum Read(MSpectrumKind kind = MSpectrumKind::Average, double deharmonize = 0) {
     MSpectrum spectrum;
-    reader.Read(source, kind, deharmonize, spectrum);
+    reader.GetSpectrum(source, kind, deharmonize, spectrum);
     return spectrum;
   }
 

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 #include <random>
+#include <thread>
 
 #include "core/text/MFormat.h"
 #include "dsp/bandfit/PirrovantCore.h"
@@ -234,6 +235,43 @@ TEST_F(PirrovantCoreTest, AnalysesWholeFiles) {
   progress.end = 0.5;
   EXPECT_THROWS(core.AnalyseFile(sine, false, progress), "Processing has been cancelled.", MExceptionGeneral);
   EXPECT_TRUE(core.IsAnalysing());
+  core.ToggleTargetAnalysis();
+  EXPECT_TRUE(core.GetTarget().isDefined);
+}
+
+// For the thread sanitizer, above all.
+TEST_F(PirrovantCoreTest, WorksWhileSoundRuns) {
+  std::atomic<bool> isDone{false};
+  std::thread audio([&] {
+    Sound sound = MakeNoise(0.1, 1), silence(sound.size());
+    while (!isDone) {
+      float* const channel = sound.data();
+      const float* const sideChain = silence.data();
+      MLockGuard guard(&lock);
+      core.FeedInput(&channel, kBlock, 1, true);
+      equalizer.ProcessBlock(&channel, &sideChain, &channel, kBlock);
+      core.FeedAnalyzers(&channel, &sideChain, kBlock, 1, true);
+    }
+  });
+  std::thread host([&] {
+    MXMLItem item("AutoEqualizer");
+    while (!isDone) {
+      core.Store({true, &item});
+      core.Store({false, &item});
+      core.SetSampleRate(kRate);
+    }
+  });
+  for (int32_t i = 0; i < 5; ++i) {
+    core.ToggleTargetAnalysis();
+    core.analyser.UpdateGraphs();
+    core.ToggleTargetAnalysis();
+    core.SetDrawing(i % 2);
+    core.Equalize();
+  }
+  isDone = true;
+  audio.join();
+  host.join();
+  core.ToggleTargetAnalysis();
   core.ToggleTargetAnalysis();
   EXPECT_TRUE(core.GetTarget().isDefined);
 }
