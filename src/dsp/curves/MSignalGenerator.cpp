@@ -56,6 +56,7 @@ void MSignalGenerator::CopyFrom(const MSignalGenerator& other) {
   m_analysedPeriod.CopyFrom(other.m_analysedPeriod);
   m_analysisLog = other.m_analysisLog;
   lockRef = other.lockRef;
+  ++changeCount;
 }
 
 bool MSignalGenerator::SaveSettings(MXMLItem* item) {
@@ -90,6 +91,7 @@ float MSignalGenerator::GetValue(double phase) const {
 
 void MSignalGenerator::UpdateWaveform() {
   MLockGuard guard(lockRef);
+  ++changeCount;
   if (settings.mode == MSignalGeneratorMode::Harmonics) {
     BuildFromHarmonics();
   } else {

@@ -28,6 +28,7 @@ class MSignalGenerator {
   MSignalGenerator& operator=(const MSignalGenerator&) = delete;
 
   MSignalGeneratorSettings settings;
+  std::atomic<uint32_t> changeCount = 0;  // moves on with every update that is made or requested
   int32_t currentPresetIndex = 0;
 
   // The lock around every update: its own, or one that the owner lends.
@@ -52,6 +53,7 @@ class MSignalGenerator {
 
   // For settings that a host changes: the audio thread updates the wave before it reads the next block.
   void RequestUpdate(bool regenerateHarmonics) {
+    ++changeCount;
     m_pendingRegenerate = regenerateHarmonics;
     m_pendingUpdate = true;
   }

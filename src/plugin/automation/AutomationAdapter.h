@@ -37,6 +37,8 @@ class AutomationAdapter : public MAudioPluginAutomation<MEventTarget> {
   virtual void UpdateEditor() {
     if (onShow) onShow();
   }
+  // Moves on whenever a value changed, so that the others need not be looked at; null when nothing counts the changes.
+  virtual const std::atomic<uint32_t>* GetChangeCounter() const { return nullptr; }
   virtual bool IsRandomizable() { return true; }
   // 1 draws new values, less moves the present ones by at most the amount.
   virtual void Randomize(double amount);

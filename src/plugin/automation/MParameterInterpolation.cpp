@@ -8,39 +8,48 @@
 
 void MParameterInterpolation::Rebuild() {
   m_entries.Clear();
+  m_adapters.Clear();
   for (AutomationAdapter* adapter : m_plugin.GetAutomationAdapters()) {
+    const int32_t first = m_entries.Count();
     for (int32_t i = 0; i < adapter->parameterCount; ++i) {
       if (adapter->IsParameterInterpolated(i)) m_entries.Append({adapter, i, adapter->GetParameter(i)});
     }
+    if (m_entries.Count() > first) m_adapters.Append({adapter, first, m_entries.Count()});
+  }
+}
+
+template <class Visitor>
+void MParameterInterpolation::VisitChanged(Visitor visit) {
+  for (AdapterEntries& entries : m_adapters) {
+    if (const std::atomic<uint32_t>* counter = entries.adapter->GetChangeCounter()) {
+      const uint32_t changes = counter->load(std::memory_order_acquire);
+      if (std::exchange(entries.seenChanges, changes) == changes) continue;
+    }
+    for (int32_t i = entries.first; i < entries.end; ++i) visit(m_entries[i]);
   }
 }
 
 bool MParameterInterpolation::Prepare(int32_t n) {
   return ShieldEntry("MAudioPlugin::InterpolationPrepare", false, [&] {
-    if (std::exchange(m_plugin.restartInterpolation, false)) {
+    if (m_plugin.restartInterpolation || n <= 1) {
       TakeValues();
       return false;
     }
-    bool isAnyChanging = false;
-    for (InterpolationEntry& entry : m_entries) {
+    VisitChanged([&](InterpolationEntry& entry) {
       entry.target = entry.adapter->GetParameter(entry.index);
-      entry.step = entry.target - entry.start;
-      entry.isChanging = std::fabs(entry.step) > 1e-5;
-      isAnyChanging |= entry.isChanging;
-    }
-    if (!isAnyChanging || n <= 1) return false;
+      entry.step = (entry.target - entry.start) / n;
+      entry.isChanging = std::fabs(entry.target - entry.start) > 1e-5;
+      m_isRunning |= entry.isChanging;
+      if (!entry.isChanging) entry.start = entry.target;
+    });
+    if (!m_isRunning) return false;
 
-    m_isRunning = true;
     for (InterpolationEntry& entry : m_entries) {
-      if (entry.isChanging) {
-        entry.step /= n;
-        entry.current = entry.start;
-        entry.adapter->SetParameterInterpolating(entry.index, true);
-        entry.adapter->SetParameter(entry.index, entry.start, true);
-        entry.keepsTarget = entry.adapter->GetParameter(entry.index) == entry.target;
-      } else {
-        entry.start = entry.target;
-      }
+      if (!entry.isChanging) continue;
+      entry.current = entry.start;
+      entry.adapter->SetParameterInterpolating(entry.index, true);
+      entry.adapter->SetParameter(entry.index, entry.start, true);
+      entry.keepsTarget = entry.adapter->GetParameter(entry.index) == entry.target;
     }
     m_plugin.Actualise();
     return true;
@@ -62,8 +71,8 @@ void MParameterInterpolation::Finish() {
   if (!std::exchange(m_isRunning, false)) return;
   ShieldEntry("MAudioPlugin::InterpolationFinish", [&] {
     for (InterpolationEntry& entry : m_entries) {
+      if (!std::exchange(entry.isChanging, false)) continue;
       entry.start = entry.target;
-      if (!entry.isChanging) continue;
       entry.adapter->SetParameterInterpolating(entry.index, false);
       // What another thread has set meanwhile stands.
       const double value = entry.keepsTarget ? entry.adapter->GetParameter(entry.index) : entry.target;
@@ -75,5 +84,5 @@ void MParameterInterpolation::Finish() {
 
 void MParameterInterpolation::TakeValues() {
   m_plugin.restartInterpolation = false;
-  for (InterpolationEntry& entry : m_entries) entry.start = entry.adapter->GetParameter(entry.index);
+  VisitChanged([](InterpolationEntry& entry) { entry.start = entry.adapter->GetParameter(entry.index); });
 }

@@ -38,8 +38,20 @@ class MParameterInterpolation {
     bool isChanging = false;
     bool keepsTarget = false;  // the adapter does, while the parameter moves
   };
+  // The entries of one adapter.
+  struct AdapterEntries {
+    AutomationAdapter* adapter;
+    int32_t first;
+    int32_t end;
+    uint32_t seenChanges = 0;
+  };
+
+  // Looks at the parameters of the adapters that may have changed since the last time.
+  template <class Visitor>
+  void VisitChanged(Visitor visit);
 
   MAudioPlugin& m_plugin;
   MList<InterpolationEntry> m_entries;
+  MList<AdapterEntries> m_adapters;
   bool m_isRunning = false;
 };

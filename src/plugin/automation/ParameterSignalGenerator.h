@@ -12,6 +12,8 @@ class ParameterSignalGenerator final : public ParameterSpecialMainBase {
 
   ParameterSignalGenerator(MAudioPlugin& plugin, MSignalGenerator& generator, Part part, const MString& name);
 
+  const std::atomic<uint32_t>* GetChangeCounter() const override { return &m_generator.changeCount; }
+
  protected:
   MString GetValueName(int32_t index) const override;
   const Scale& GetScale(int32_t index) const override;
