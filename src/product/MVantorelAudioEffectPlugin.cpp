@@ -36,11 +36,6 @@ void MVantorelAudioEffectPlugin::StoreSlot() {
   StoreSettings({true, &m_slots[m_slot]});
 }
 
-MXMLItem& MVantorelAudioEffectPlugin::GetSlotState(int32_t slot) {
-  if (slot == m_slot) StoreSlot();
-  return m_slots[slot];
-}
-
 void MVantorelAudioEffectPlugin::SelectSlot(int32_t slot) {
   if (slot == m_slot) return;
   ShieldEntry("OnChangePreset", [&] {

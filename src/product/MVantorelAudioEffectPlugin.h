@@ -17,20 +17,18 @@ class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter
   int32_t GetPreviousSlot() const { return m_previousSlot; }  // -1 when there was none
   // Keeps the present state in its slot, and gives the plug-in that of another one. The host learns all values.
   void SelectSlot(int32_t slot);
-  // The present state becomes that of another slot; the one it had keeps what it held before.
-  void MoveToSlot(int32_t slot) { m_slot = slot; }
-  // With the present state in its slot.
-  MXMLItem& GetSlotState(int32_t slot);
+  // Brings the present state's slot up to date.
+  void StoreSlot();
+  MXMLItem& GetSlotState(int32_t slot) { return m_slots[slot]; }
 
   void Store(MXMLExchange& exchange) override;
   // Goes to one of the slots while the user interface runs.
   void ProcessProgramChange(int32_t offset, double position, int32_t channel, int32_t program) override;
 
  private:
-  void StoreSlot();
   void OnProgramChange(MOnItemParams<int32_t>* params) { SelectSlot(params->item); }
 
-  std::array<MXMLItem, kSlotCount> m_slots;  // that of the present state is out of date
+  std::array<MXMLItem, kSlotCount> m_slots;
   int32_t m_slot = 0;
   int32_t m_previousSlot = -1;
   MEvent<MOnItemParams<int32_t>> m_programChangeEvent;

@@ -398,8 +398,7 @@ TEST_F(EffectPlugin, BeginsWithTheFirstActivePreset) {
   plugin->LoadActivePreset();
   EXPECT_EQ(GetEffect().gain.continuous.value, -12);
   EXPECT_EQ(presets.current, 1);
-  EXPECT_EQ(ToText(*Save().FindSubItem("ActivePreset")),
-            "<ActivePreset CurrentActivePreset=\"1\" Edit=\"0\"/>");
+  EXPECT_EQ(ToText(*Save().FindSubItem("ActivePreset")), "<ActivePreset CurrentActivePreset=\"1\" Edit=\"0\"/>");
   presets.current = 2;
   plugin->LoadActivePreset();
   EXPECT_EQ(GetEffect().gain.continuous.value, -12);

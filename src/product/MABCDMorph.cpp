@@ -1,0 +1,40 @@
+#include "product/MABCDMorph.h"
+
+#include <cmath>
+
+MABCDMorph::MABCDMorph(MVantorelAudioEffectPlugin& plugin) : m_plugin(plugin) {
+  if (const int32_t slot = plugin.GetSlot(); slot < kCorners) {
+    x = slot % 2;
+    y = slot / 2;
+  }
+  // One pause is better than a moment of each state.
+  MLockGuard state(&plugin.stateLock);
+  plugin.StoreSlot();
+  plugin.StoreSettings({true, &m_backup});
+  m_values.AppendFill(plugin.GetParameterCount(), {});
+  for (int32_t corner = 0; corner < kCorners; ++corner) {
+    plugin.StoreSettings({false, &plugin.GetSlotState(corner)});
+    for (int32_t i = 0; i < m_values.Count(); ++i) m_values[i][corner] = plugin.GetParameter(i);
+  }
+  Cancel();
+}
+
+void MABCDMorph::ApplyMorph() {
+  MList<int32_t> changed;
+  {
+    MLockGuard processing(&m_plugin.processingLock);
+    for (int32_t i = 0; i < m_values.Count(); ++i) {
+      const auto& [a, b, c, d] = m_values[i];
+      const double value = std::lerp(std::lerp(a, c, y), std::lerp(b, d, y), x);
+      if (std::fabs(value - m_plugin.GetParameter(i)) <= 1e-5) continue;
+      m_plugin.SetParameter(i, value, false);
+      changed.Append(i);
+    }
+    m_plugin.restartInterpolation = true;
+    m_plugin.GetEffect().ProcessUpdate();
+  }
+  for (const int32_t i : changed) m_plugin.SendAutomation(i, m_plugin.GetParameter(i));
+  if (m_plugin.editor) m_plugin.editor->Relayout();
+}
+
+void MABCDMorph::Cancel() { m_plugin.StoreSettings({false, &m_backup}); }

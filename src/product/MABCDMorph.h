@@ -1,0 +1,28 @@
+// Blends the parameters of the plug-in between those in its slots A to D, which lie in the corners of a square: A at
+// the top left, B at the top right, C and D below them.
+//
+// Begins at the corner of the present state, or in the middle when that is in another slot. Runs on the user-interface
+// thread.
+#pragma once
+
+#include "product/MVantorelAudioEffectPlugin.h"
+
+class MABCDMorph {
+ public:
+  // Takes the slots as they are now. The plug-in keeps its state, and is silent meanwhile.
+  explicit MABCDMorph(MVantorelAudioEffectPlugin& plugin);
+
+  double x = 0.5;  // from left to right, and
+  double y = 0.5;  // from top to bottom, 0 to 1
+  // Gives the plug-in what lies there; the host hears of it.
+  void ApplyMorph();
+  // Gives the plug-in back what it had in the beginning.
+  void Cancel();
+
+ private:
+  static constexpr int32_t kCorners = 4;
+
+  MVantorelAudioEffectPlugin& m_plugin;
+  MXMLItem m_backup;
+  MList<std::array<double, kCorners>> m_values;  // of each parameter
+};

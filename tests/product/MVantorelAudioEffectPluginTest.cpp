@@ -1,0 +1,124 @@
+#include <gmock/gmock.h>
+
+#include "core/events/PostToUI.h"
+#include "io/xml/MXMLExchangeDocument.h"
+#include "modulation/TestEffectPlugin.h"
+#include "product/MABCDMorph.h"
+#include "product/MVantorelAudioEffectPlugin.h"
+#include "support/print.h"
+
+namespace {
+
+using testing::Contains;
+using testing::Pair;
+
+class VendorPlugin : public testing::Test, protected TestEffectPlugin<MVantorelAudioEffectPlugin> {
+ protected:
+  enum Parameter : int32_t { Gain, Attack };
+
+  VendorPlugin() { Create(); }
+
+  MXMLItem Save() {
+    MXMLExchangeDocument document("settings");
+    plugin->Store(document);
+    return document.root;
+  }
+  void Load(MXMLItem state) {
+    MXMLExchange exchange{false, &state};
+    plugin->Store(exchange);
+  }
+};
+
+TEST_F(VendorPlugin, KeepsAStateInEachSlot) {
+  plugin->SetParameter(Gain, 1, false);
+  plugin->SelectSlot(0);
+  EXPECT_TRUE(automations.empty());
+  plugin->SelectSlot(2);
+  EXPECT_EQ(plugin->GetParameter(Gain), 0.5);
+  EXPECT_THAT(automations, Contains(Pair(Gain, 0.5)));
+  EXPECT_EQ(plugin->GetPreviousSlot(), 0);
+  plugin->SetParameter(Gain, 0, false);
+  plugin->SelectSlot(0);
+  EXPECT_EQ(plugin->GetParameter(Gain), 1);
+  plugin->SelectSlot(2);
+  EXPECT_EQ(plugin->GetParameter(Gain), 0);
+
+  const MXMLItem state = Save();
+  EXPECT_FALSE(state.FindSubItem("Preset2"));
+  Create();
+  Load(state);
+  EXPECT_EQ(plugin->GetSlot(), 2);
+  EXPECT_EQ(plugin->GetParameter(Gain), 0);
+  plugin->SelectSlot(0);
+  EXPECT_EQ(plugin->GetParameter(Gain), 1);
+}
+
+TEST_F(VendorPlugin, StoresWhatConcernsNoPreset) {
+  plugin->SetUpsamplingFactor(2);
+  plugin->highQualityUpsampling = false;
+  plugin->automaticGainCompensation = true;
+  const MXMLItem state = Save();
+  Create();
+  Load(state);
+  EXPECT_EQ(plugin->GetUpsamplingFactor(), 2);
+  EXPECT_FALSE(plugin->highQualityUpsampling);
+  EXPECT_TRUE(plugin->automaticGainCompensation);
+
+  Load(MXMLItem("settings"));
+  EXPECT_EQ(plugin->GetUpsamplingFactor(), 2);
+  EXPECT_TRUE(plugin->highQualityUpsampling);
+  EXPECT_TRUE(plugin->automaticGainCompensation);
+}
+
+TEST_F(VendorPlugin, TakesNoNumberThatItDoesNotHave) {
+  for (const auto& [given, factor, slot] : {std::tuple{"0", 1, 0}, std::tuple{"-3", 1, 0}, std::tuple{"999", 4, 7}}) {
+    MXMLItem state;
+    state.SetAttribute("upsampling", given);
+    state.SetAttribute("PresetIndex", given);
+    Load(state);
+    EXPECT_EQ(plugin->GetUpsamplingFactor(), factor);
+    EXPECT_EQ(plugin->GetSlot(), slot);
+  }
+}
+
+TEST_F(VendorPlugin, ProgramChangesSelectSlots) {
+  SendMidi({0xC0, 10});
+  g_EventProcessor.ExecuteEvents();
+  EXPECT_EQ(plugin->GetSlot(), 0);
+
+  g_WakeWindowSystem = [] {};
+  SendMidi({0xC0, 10});
+  EXPECT_EQ(plugin->GetSlot(), 0);
+  g_EventProcessor.ExecuteEvents();
+  EXPECT_EQ(plugin->GetSlot(), 2);
+  g_WakeWindowSystem = nullptr;
+}
+
+TEST_F(VendorPlugin, BlendsFourSlots) {
+  const double gains[] = {0, 1, 0.25, 0.5};
+  for (int32_t slot = 0; slot < 4; ++slot) {
+    plugin->SelectSlot(slot);
+    plugin->SetParameter(Gain, gains[slot], false);
+  }
+  automations.clear();
+  MABCDMorph morph(*plugin);
+  EXPECT_EQ(plugin->GetParameter(Gain), 0.5);
+  EXPECT_TRUE(automations.empty());
+  EXPECT_EQ(morph.x, 1);
+  EXPECT_EQ(morph.y, 1);
+
+  const std::tuple<double, double, double> places[] = {{0, 0, 0}, {1, 0, 1}, {0, 1, 0.25}, {0.5, 0.5, 0.4375}};
+  for (const auto& [x, y, gain] : places) {
+    morph.x = x;
+    morph.y = y;
+    morph.ApplyMorph();
+    EXPECT_NEAR(plugin->GetParameter(Gain), gain, 1e-9);
+  }
+  EXPECT_EQ(automations.size(), 4u);  // of this parameter only
+  morph.Cancel();
+  EXPECT_EQ(plugin->GetParameter(Gain), 0.5);
+  plugin->SelectSlot(1);
+  EXPECT_EQ(plugin->GetParameter(Gain), 1);
+}
+
+}  // namespace
