@@ -15,6 +15,7 @@ void MSpectralAnalysisSource::Configure(const Configuration& configuration) {
     level.filled = 0;
     level.halving = {};
     const double blocksPerSecond = sampleRate / (configuration.fftSize - configuration.keptSamples);
+    constexpr int32_t kMaxHistory = 1 << 24;  // values; only the largest blocks at the highest overlap would need more
     const auto historyCount = static_cast<int32_t>(blocksPerSecond * configuration.averageLength);
     for (int32_t kind = 0; kind < kSpectrumKinds; ++kind) {
       auto& processor = level.processors[kind];
@@ -23,7 +24,8 @@ void MSpectralAnalysisSource::Configure(const Configuration& configuration) {
         continue;
       }
       if (!processor) processor = CreateBlockProcessor(static_cast<MSpectrumKind>(kind));
-      processor->Setup({configuration.fftSize / 2, std::max(historyCount, 1), blocksPerSecond});
+      const int32_t binCount = configuration.fftSize / 2;
+      processor->Setup({binCount, std::clamp(historyCount, 1, kMaxHistory / binCount), blocksPerSecond});
     }
   }
 }
