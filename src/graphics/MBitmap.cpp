@@ -68,19 +68,10 @@ void MBitmap::TakeOver(MBitmap& other) noexcept {
 
 void MBitmap::SetClipRect(const MRect& rect) { m_clip = rect.Intersect({0, 0, GetWidth() - 1, GetHeight() - 1}); }
 
-MColor MBitmap::GetPixel(int32_t x, int32_t y) const {
-  MColor colour;
-  ReadPixels(x, y, 1, &colour);
-  return colour;
-}
-
-void MBitmap::ReadPixels(int32_t x, int32_t y, int32_t count, MColor* pixels) const {
-  if (!HasPalette()) {
-    std::copy_n(GetRow(y) + x, count, pixels);
-  } else {
-    const uint8_t* places = m_pixels.data() + int64_t{y} * GetWidth() + x;
-    std::transform(places, places + count, pixels, [&](uint8_t place) { return (*m_palette)[place]; });
-  }
+const MColor* MBitmap::LookUp(int32_t x, int32_t y, int32_t count, MColor* buffer) const {
+  const uint8_t* places = m_pixels.data() + int64_t{y} * GetWidth() + x;
+  std::transform(places, places + count, buffer, [&](uint8_t place) { return (*m_palette)[place]; });
+  return buffer;
 }
 
 // --- Files

@@ -9,6 +9,7 @@
 #pragma once
 
 #include <array>
+#include <cstring>
 #include <memory>
 #include <span>
 #include <vector>
@@ -57,10 +58,19 @@ class MBitmap : public MBaseBitmap {
   // 32-bit form only. Rows follow each other without a gap.
   MColor* GetRow(int32_t y) { return reinterpret_cast<MColor*>(m_pixels.data()) + int64_t{y} * GetWidth(); }
   const MColor* GetRow(int32_t y) const { return const_cast<MBitmap*>(this)->GetRow(y); }
-  // The colour of a pixel in either form.
-  MColor GetPixel(int32_t x, int32_t y) const;
-  // Copies `count` pixels of a row in either form.
-  void ReadPixels(int32_t x, int32_t y, int32_t count, MColor* pixels) const;
+  // Pixels of a row in either form. They are found in place, or looked up in the palette and put into the buffer.
+  const MColor* ReadPixels(int32_t x, int32_t y, int32_t count, MColor* buffer) const {
+    return HasPalette() ? LookUp(x, y, count, buffer) : GetRow(y) + x;
+  }
+  // The same, always copied. The pixels may overlap those that are read.
+  void CopyPixels(int32_t x, int32_t y, int32_t count, MColor* pixels) const {
+    const MColor* found = ReadPixels(x, y, count, pixels);
+    if (found != pixels) std::memmove(static_cast<void*>(pixels), found, count * sizeof(MColor));
+  }
+  MColor GetPixel(int32_t x, int32_t y) const {
+    MColor buffer;
+    return *ReadPixels(x, y, 1, &buffer);
+  }
 
   void SetClipRect(const MRect& rect);
   void ResetClipRect() { m_clip = {0, 0, GetWidth() - 1, GetHeight() - 1}; }
@@ -188,6 +198,7 @@ class MBitmap : public MBaseBitmap {
   template <class Load>
   void LoadImage(bool hasDirectAccess, Load load);
   MPixelImage ToImage() const;
+  const MColor* LookUp(int32_t x, int32_t y, int32_t count, MColor* buffer) const;
   // The pixels, or the colours of the palette.
   std::span<MColor> GetColours();
 

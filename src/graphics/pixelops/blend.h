@@ -21,6 +21,9 @@ using Lanes = uint16_t __attribute__((vector_size(16)));
 inline __m128i ToInts(Lanes lanes) { return reinterpret_cast<__m128i>(lanes); }
 inline Lanes ToLanes(__m128i ints) { return reinterpret_cast<Lanes>(ints); }
 
+// From a to b by a weight out of 255.
+inline Lanes Mix(Lanes a, Lanes b, Lanes weight) { return (b * weight + a * (255 - weight)) >> 8; }
+
 // These two are for values that a signed 16-bit number holds.
 inline Lanes Max(Lanes a, Lanes b) { return ToLanes(_mm_max_epi16(ToInts(a), ToInts(b))); }
 inline Lanes Min(Lanes a, Lanes b) { return ToLanes(_mm_min_epi16(ToInts(a), ToInts(b))); }
@@ -66,29 +69,43 @@ inline Lanes WithHueOf(Lanes pixels, Lanes others) {
   return pixels;
 }
 
-// What is drawn over two pixels: its colours, and how strongly, which is one value for all channels of a pixel.
+// The first pixels with the alpha of the second ones.
+inline Lanes WithAlpha(Lanes colours, Lanes alpha) {
+  constexpr Lanes kAlpha = {0, 0, 0, 0xFFFF, 0, 0, 0, 0xFFFF};
+  return (colours & ~kAlpha) | (alpha & kAlpha);
+}
+
+// How strongly something is drawn over two pixels. It is not drawn over their alpha, which so stays as it is.
+inline Lanes Strength(uint16_t first, uint16_t second) {
+  return Lanes{first, first, first, 0, second, second, second, 0};
+}
+
+// What is drawn over two pixels.
 struct Paint {
-  Paint(Lanes drawn, Lanes strength) : colours(drawn), alpha(strength * (Spread<3>(drawn) + 1) >> 8) {}
+  Paint(Lanes drawn, Lanes strength) : colours(drawn), weight(strength * (Spread<3>(drawn) + 1) >> 8) {}
 
   Lanes colours;
-  Lanes alpha;
+  Lanes weight;
 };
 
-// The new colours of the pixels `d`.
+// What becomes of the pixels `d`.
 template <MColorOp op>
-Lanes BlendColours(Lanes d, const Paint& paint) {
-  const Lanes x = paint.colours, a = paint.alpha;
-  const auto mix = [&](Lanes v) -> Lanes { return (v * a + d * (255 - a)) >> 8; };
+Lanes Blend(Lanes d, const Paint& paint) {
+  const Lanes x = paint.colours, a = paint.weight;
+  const auto mix = [&](Lanes v) -> Lanes {
+    constexpr Lanes kWhole = {255, 255, 255, 256, 255, 255, 255, 256};
+    return (v * a + d * (kWhole - a)) >> 8;
+  };
 
   if constexpr (op == MColorOp::Alphablend) {
     return mix(x);
   } else if constexpr (op == MColorOp::Modulate) {
     return mix(x * (d + 1) >> 8);
   } else if constexpr (op == MColorOp::Copy) {
-    return x;
+    return WithAlpha(x, Spread<0>(a));
   } else if constexpr (op == MColorOp::Overlay) {
     const Lanes isTransparent = IsEqual(Spread<3>(d), 0);
-    return (x & isTransparent) | (mix(x) & ~isTransparent);
+    return WithAlpha((x & isTransparent) | (mix(x) & ~isTransparent), d + Spread<0>(a));
   } else if constexpr (op == MColorOp::Color) {
     return mix(WithHueOf(d, x));
   } else if constexpr (op == MColorOp::Invert) {
@@ -102,7 +119,7 @@ Lanes BlendColours(Lanes d, const Paint& paint) {
     const Lanes value = SpreadValue(d), drawn = SpreadValue(x);
     const Lanes newValue = op == MColorOp::Lighten ? Min(value + (a * (drawn + 1) >> 8), Lanes{} + 255)
                                                    : Above(value, a * (256 - drawn) >> 8);
-    return MultiplyDivide(d, newValue, Max(value, Lanes{} + 1)) | (newValue & IsEqual(value, 0));
+    return WithAlpha(MultiplyDivide(d, newValue, Max(value, Lanes{} + 1)) | (newValue & IsEqual(value, 0)), d);
   } else if constexpr (op == MColorOp::Difference) {
     return mix(Above(x, d));
   } else if constexpr (op == MColorOp::IncContrast) {
@@ -117,19 +134,12 @@ Lanes BlendColours(Lanes d, const Paint& paint) {
     const Lanes k = a * (256 - x) >> 8;
     return MultiplyDivide(d - k, Lanes{} + 255, Max(255 - k, Lanes{} + 1));
   } else if constexpr (op == MColorOp::AddAndOverflow) {
-    return (d + x) & 255;
+    return WithAlpha((d + x) & 255, d);
   } else {
     static_assert(op == kAlphablendExact);
     const Lanes sum = x * a + d * (255 - a) + 128;
     return (sum + (sum >> 8)) >> 8;  // divides by 255 and rounds
   }
-}
-
-template <MColorOp op>
-Lanes Blend(Lanes d, const Paint& paint) {
-  constexpr Lanes kAlpha = {0, 0, 0, 0xFFFF, 0, 0, 0, 0xFFFF};
-  const Lanes newAlpha = op == MColorOp::Copy ? paint.alpha : op == MColorOp::Overlay ? d + paint.alpha : d;
-  return (BlendColours<op>(d, paint) & ~kAlpha) | (newAlpha & kAlpha);
 }
 
 // One or two pixels from and to memory.
@@ -151,8 +161,12 @@ void BlendRow(MColor* pixels, int32_t count, PaintAt paintAt) {
   constexpr std::integral_constant<int, 1> one;
   constexpr std::integral_constant<int, 2> two;
   int32_t i = 0;
-  for (; i + 1 < count; i += 2) Store<2>(Blend<op>(Load<2>(pixels + i), paintAt(i, two)), pixels + i);
-  if (i < count) Store<1>(Blend<op>(Load<1>(pixels + i), paintAt(i, one)), pixels + i);
+  for (; i + 3 < count; i += 4) {
+    const Lanes low = Blend<op>(Load<2>(pixels + i), paintAt(i, two));
+    const Lanes high = Blend<op>(Load<2>(pixels + i + 2), paintAt(i + 2, two));
+    _mm_storeu_si128(reinterpret_cast<__m128i*>(pixels + i), _mm_packus_epi16(ToInts(low), ToInts(high)));
+  }
+  for (; i < count; ++i) Store<1>(Blend<op>(Load<1>(pixels + i), paintAt(i, one)), pixels + i);
 }
 
 inline Lanes RepeatColour(MColor colour) {
@@ -166,8 +180,8 @@ inline Lanes RepeatColour(MColor colour) {
 template <MColorOp op>
 void BlendColour(MColor* pixels, int32_t count, MColor colour, uint8_t coverage = 255) {
   using namespace Blending;
-  const Paint paint(RepeatColour(colour), Lanes{} + coverage);
-  BlendRow<op>(pixels, count, [&](int32_t, auto) { return paint; });
+  const Paint paint(RepeatColour(colour), Strength(coverage, coverage));
+  BlendRow<op>(pixels, count, [=](int32_t, auto) { return paint; });
 }
 
 // The same with a coverage for each pixel.
@@ -175,9 +189,8 @@ template <MColorOp op>
 void BlendColour(MColor* pixels, int32_t count, MColor colour, const uint8_t* coverage) {
   using namespace Blending;
   const Lanes colours = RepeatColour(colour);
-  BlendRow<op>(pixels, count, [&](int32_t i, auto two) {
-    const uint16_t first = coverage[i], second = two == 2 ? coverage[i + 1] : 0;
-    return Paint(colours, Lanes{first, first, first, first, second, second, second, second});
+  BlendRow<op>(pixels, count, [=](int32_t i, auto two) {
+    return Paint(colours, Strength(coverage[i], two == 2 ? coverage[i + 1] : 0));
   });
 }
 
@@ -185,8 +198,8 @@ void BlendColour(MColor* pixels, int32_t count, MColor colour, const uint8_t* co
 template <MColorOp op>
 void BlendPixels(MColor* pixels, const MColor* drawn, int32_t count, uint8_t opacity) {
   using namespace Blending;
-  const Lanes strength = Lanes{} + opacity;
-  BlendRow<op>(pixels, count, [&](int32_t i, auto two) { return Paint(Load<two>(drawn + i), strength); });
+  const Lanes strength = Strength(opacity, opacity);
+  BlendRow<op>(pixels, count, [=](int32_t i, auto two) { return Paint(Load<two>(drawn + i), strength); });
 }
 
 template <MColorOp op>

@@ -14,6 +14,7 @@ void MBitmap::FillRect(const MRect& rect, MColor colour) {
 template <MColorOp op>
 void MBitmap::FillRectangle(const MRect& rect, MColor colour) {
   const MRect inside = rect.Intersect(GetDrawRect());
+  if (inside.IsEmpty()) return;
   for (int32_t y = inside.top; y <= inside.bottom; ++y) {
     BlendColour<op>(GetRow(y) + inside.left, inside.right - inside.left + 1, colour);
   }
