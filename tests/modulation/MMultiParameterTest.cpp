@@ -92,7 +92,6 @@ TEST_F(MultiParameter, SwitchesOverSomeTime) {
 
   multiParameter.switchTime.continuous.value = 0;
   multiParameter.Toggle();
-  modulation->Process(time, buffers.pointers, 0, 2);
   Process();
   EXPECT_EQ(Get(1), 0);
 }

@@ -19,6 +19,7 @@ class TestModulation : public MModulationOwner, public MModulationView {
   // Lets them run for a number of blocks over what stands in the buffers. While the host plays, it goes on.
   void Process(int32_t blocks = 1) {
     for (int32_t i = 0; i < blocks; ++i) {
+      MLockGuard processing(&plugin.processingLock);
       modulation->PrepareBlock();
       modulation->Process(time, buffers.pointers, kBlock, 2);
       if (time.position >= 0) time.position += kBlock / kRate * time.tempo / 60;
