@@ -1,11 +1,11 @@
 #include "graphics/MColor.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 #include "core/rounding.h"
-#include "core/text/MFormat.h"
-#include "core/text/MLocale.h"
+#include "io/xml/ExchangeColor.h"
 
 void MColor::ToHSV(uint8_t& hue, uint8_t& saturation, uint8_t& value) const {
   const int largest = std::max({red, green, blue});
@@ -57,17 +57,9 @@ void MColor::FromHSVFloat(float hue, float saturation, float value) {
   }
 }
 
-void MColor::FromHexText(const MString& text) {
-  const auto number = static_cast<uint32_t>(MLocale::ParseInt64(text, 16));
-  const bool hasAlpha = text.Length() == 8;
-  const uint32_t colour = hasAlpha ? number >> 8 : number;
-  red = static_cast<uint8_t>(colour >> 16);
-  green = static_cast<uint8_t>(colour >> 8);
-  blue = static_cast<uint8_t>(colour);
-  alpha = hasAlpha ? static_cast<uint8_t>(number) : 255;
-}
+void MColor::FromHexText(const MString& text) { *this = std::bit_cast<MColor>(ColorFromHexText(text)); }
 
-MString MColor::ToHexText() const { return Format("{0x;02}{1x;02}{2x;02}{3x;02}", red, green, blue, alpha); }
+MString MColor::ToHexText() const { return ColorToHexText(std::bit_cast<uint32_t>(*this)); }
 
 MColor MColor::GetContrastColor() const {
   const bool isBright = (19595 * red + 38469 * green + 7471 * blue) / 65536 >= 128;
