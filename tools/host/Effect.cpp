@@ -47,11 +47,9 @@ Effect::Effect(const std::string& module, double sampleRate, int32_t block) : m_
   Dispatch(vst2::Open);
   Dispatch(vst2::SetSampleRate, 0, 0, nullptr, static_cast<float>(sampleRate));
   Dispatch(vst2::SetBlockSize, 0, block);
-  Dispatch(vst2::SetActive, 0, 1);
 }
 
 Effect::~Effect() {
-  Dispatch(vst2::SetActive, 0, 0);
   Dispatch(vst2::Close);
   dlclose(m_module);
 }
@@ -110,6 +108,8 @@ void Effect::SetState(const std::string& state) {
 }
 
 std::vector<std::vector<float>> Effect::Process(const std::vector<std::vector<float>>& channels) {
+  // Switched on only now, so that the sound starts with what was set and doesn't move there.
+  Dispatch(vst2::SetActive, 0, 1);
   const size_t frames = channels.empty() ? 0 : channels[0].size();
   const size_t latency = static_cast<size_t>(std::max(GetLatency(), 0));
   std::vector<std::vector<float>> in(std::max(m_effect->inputs, 1), std::vector<float>(m_block));
@@ -135,5 +135,6 @@ std::vector<std::vector<float>> Effect::Process(const std::vector<std::vector<fl
       }
     }
   }
+  Dispatch(vst2::SetActive, 0, 0);
   return result;
 }
