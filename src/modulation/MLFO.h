@@ -3,7 +3,7 @@
 // of the audio, from an envelope, or from chance.
 //
 // The settings are public: the host has most of them as parameters, and editors bind their controls to them. They are
-// heard from the next block on. An object takes half a megabyte: keep it off the stack.
+// heard from the next block on. An object takes a third of a megabyte: keep it off the stack.
 #pragma once
 
 #include <optional>

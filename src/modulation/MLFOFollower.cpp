@@ -79,20 +79,31 @@ void MLFOFollower::Store(const MXMLExchange& exchange) {
 void MLFOFollower::InitProcessing(double sampleRate) {
   detector.sampleRate = sampleRate;
   MDynamicsProcessorFollower::ResetChannel(m_state);
+  m_state.average.SetLength(kLongestRMS * sampleRate);  // shorter ones need no other memory
   sideChain.SetSampleRate(sampleRate);
   m_sideChainStates = {};
   ApplySettings();
 }
 
 void MLFOFollower::ApplySettings() {
-  detector.attack = attack.continuous.value;
-  detector.release = release.continuous.value;
-  detector.rmsLength = rmsLength.continuous.value;
-  detector.peakHold = hold.continuous.value;
+  TakeTimes();
   follower.Setup(detector);
   follower.InitChannel(m_state);
   sideChain.settings.bandPassEnabled = true;
   sideChain.DesignBandPass();
+}
+
+bool MLFOFollower::TakeTimes() {
+  bool isChanged = false;
+  const auto take = [&](double& time, const MPluginParameter& setting) {
+    isChanged |= time != setting.continuous.value;
+    time = setting.continuous.value;
+  };
+  take(detector.attack, attack);
+  take(detector.release, release);
+  take(detector.rmsLength, rmsLength);
+  take(detector.peakHold, hold);
+  return isChanged;
 }
 
 double MLFOFollower::Process(const MLFOInput& input) { return std::exchange(m_level, ToFraction(MeasureLevel(input))); }
@@ -110,6 +121,10 @@ void MLFOFollower::UpdateBandPass() {
 
 double MLFOFollower::MeasureLevel(const MLFOInput& input) {
   UpdateBandPass();
+  if (const double window = detector.rmsLength; TakeTimes()) {
+    follower.SetupTimes(detector);
+    if (detector.rmsLength != window) follower.InitChannel(m_state);
+  }
   const bool isDirect = mode == MLFOFollowerMode::Direct, isFiltered = sideChain.IsActive();
   float low = INFINITY, high = -INFINITY;
   float level = 0;

@@ -13,7 +13,7 @@ class MLFOFollower {
   MLFOFollower();
 
   MLFOProjection projection{"Follower"};
-  MPluginParameter attack;  // these four are heard when ApplySettings has run
+  MPluginParameter attack;
   MPluginParameter release;
   MPluginParameter hold;
   MPluginParameter rmsLength;
@@ -26,10 +26,11 @@ class MLFOFollower {
   MPluginParameter bandPassMax;
   MPluginParameter bandPassQ;
 
-  // The advanced settings. Attack, release, hold and RMS length are those above.
+  // The advanced settings, which are heard when ApplySettings has run. Attack, release, hold, RMS length and band-pass
+  // are those above.
   MDynamicsProcessorFollower::Settings detector;
   MDynamicsProcessorFollower follower;  // with the shapes that the user draws
-  MFollowerSideChain sideChain;         // its band-pass is the one above
+  MFollowerSideChain sideChain;
 
   void Reset();
   void Store(const MXMLExchange& exchange);
@@ -42,8 +43,10 @@ class MLFOFollower {
   double Process(const MLFOInput& input);
 
  private:
-  double MeasureLevel(const MLFOInput& input);
+  // Take over what was changed. The first answers whether there was something.
+  bool TakeTimes();
   void UpdateBandPass();
+  double MeasureLevel(const MLFOInput& input);
   double ToFraction(double level) const;
 
   MDynamicsProcessorFollower::ChannelState m_state;

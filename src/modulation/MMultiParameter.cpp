@@ -180,14 +180,14 @@ double MMultiParameter::MapFirstTarget(double x) {
 
 MString MMultiParameter::GetValueText() {
   return valueMode == MMultiParameterValueMode::ByFirstParameter
-             ? m_owner.plugin.GetParameterValueName(targets[0]->index)
+             ? m_owner.plugin.GetParameterValueName(GetFirstParameter())
              : FormatValue(value.continuous.value);
 }
 
 MString MMultiParameter::FormatValue(double x) {
   const MRecursionGuard guard(this);
   if (valueMode == MMultiParameterValueMode::ByFirstParameter && !guard.IsNested()) {
-    return m_owner.plugin.GetParameterValueNameFrom01(targets[0]->index, MapFirstTarget(std::clamp(x, 0.0, 1.0)));
+    return m_owner.plugin.GetParameterValueNameFrom01(GetFirstParameter(), MapFirstTarget(std::clamp(x, 0.0, 1.0)));
   }
   return mode == MMultiParameterMode::Banks ? MString::FromDouble(x * (bankCount - 1) + 1, 2) : FormatPercents(x);
 }

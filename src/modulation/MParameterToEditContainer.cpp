@@ -70,13 +70,14 @@ void MParameterToEditContainer<Target>::Link(Target& target) {
 template <class Target>
 MString MParameterToEditContainer<Target>::FormatModulationTargetValue(double value) const {
   const MRecursionGuard guard(this);
-  return guard.IsNested() ? FormatPercents(value) : m_owner.plugin.GetParameterValueNameFrom01(m_first->index, value);
+  return guard.IsNested() ? FormatPercents(value)
+                          : m_owner.plugin.GetParameterValueNameFrom01(GetFirstParameter(), value);
 }
 
 template <class Target>
 double MParameterToEditContainer<Target>::ParseModulationTargetValue(const MString& text) const {
   const MRecursionGuard guard(this);
-  return guard.IsNested() ? ParsePercents(text) : m_owner.plugin.ParseParameterValueName(m_first->index, text);
+  return guard.IsNested() ? ParsePercents(text) : m_owner.plugin.ParseParameterValueName(GetFirstParameter(), text);
 }
 
 // --- Editing

@@ -57,6 +57,8 @@ class MParameterToEditContainer : public MObject {
   // The user takes the target's parameter away from it.
   virtual void Release(const Target&) {}
 
+  // For texts, which any thread asks for while the list may change.
+  int32_t GetFirstParameter() const { return m_first->index; }
   Target& AppendTarget();
   void KeepFirstTarget();  // and no others
   void NotifyReplaced();

@@ -32,8 +32,8 @@ class Publisher {
   AutomationAdapter* Add(MPluginParameter& record, int32_t orderKey) {
     return Add(std::make_unique<MPluginParameterAdapter>(m_plugin, record, m_prefix, orderKey), orderKey);
   }
-  void Add(std::initializer_list<Setting> settings, const std::function<void()>& onSet = {}) {
-    for (const Setting& setting : settings) Add(*setting.record, setting.orderKey)->onSet = onSet;
+  void Add(std::initializer_list<Setting> settings) {
+    for (const Setting& setting : settings) Add(*setting.record, setting.orderKey);
   }
 
  private:
@@ -78,11 +78,7 @@ void RegisterModulator(MModulationOwner& owner, MLFO& lfo) {
                  {&follower.levelMax, 9},
                  {&follower.bandPassMin, 6},
                  {&follower.bandPassMax, 6},
-                 {&follower.bandPassQ, 6}},
-                [&plugin, &follower] {
-                  MLockGuard guard(&plugin.processingLock);
-                  follower.ApplySettings();
-                });
+                 {&follower.bandPassQ, 6}});
   MLFOEnvelope& envelope = lfo.envelope;
   publisher.Add({{&envelope.projection.lfoModulation, 10},
                  {&envelope.thresholdOn, 5},

@@ -92,7 +92,6 @@ TEST_F(LFO, WritesAndReadsItsAutomation) {
 TEST_F(LFO, FollowsTheLevel) {
   lfo.mode = MLFOMode::Envelope;
   lfo.follower.attack.continuous.value = lfo.follower.release.continuous.value = 0.001;
-  lfo.follower.ApplySettings();
   const auto settle = [&](float level) {
     FillInput(level);
     Process(200);

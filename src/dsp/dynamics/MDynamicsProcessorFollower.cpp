@@ -89,13 +89,17 @@ void MDynamicsProcessorFollower::ResetCurves() {
 }
 
 void MDynamicsProcessorFollower::Setup(const Settings& settings) {
+  SetupTimes(settings);
+  if (IsCustom(settings.attackMode)) m_attackShape.Build(attackCurve);
+  if (IsCustom(settings.releaseMode)) m_releaseShape.Build(releaseCurve);
+}
+
+void MDynamicsProcessorFollower::SetupTimes(const Settings& settings) {
   m_settings = settings;
   m_rmsFeedback = OnePoleCoefficient(settings.rmsLength * settings.sampleRate);
   m_holdDecay = OnePoleCoefficient(settings.peakHold * settings.sampleRate);
   m_attackCoefficient = OnePoleCoefficient(settings.attack * settings.sampleRate);
   m_releaseCoefficient = OnePoleCoefficient(settings.release * settings.sampleRate);
-  if (IsCustom(settings.attackMode)) m_attackShape.Build(attackCurve);
-  if (IsCustom(settings.releaseMode)) m_releaseShape.Build(releaseCurve);
 }
 
 void MDynamicsProcessorFollower::InitChannel(ChannelState& state) const {

@@ -48,6 +48,8 @@ class MDynamicsProcessorFollower {
   void ResetCurves();
 
   void Setup(const Settings& settings);
+  // The same when only times have changed. It doesn't allocate.
+  void SetupTimes(const Settings& settings);
 
   // Makes the state fit the settings. Allocates only for a true RMS.
   void InitChannel(ChannelState& state) const;
