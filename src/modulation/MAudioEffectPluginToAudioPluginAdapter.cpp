@@ -9,7 +9,7 @@
 #include "dsp/dynamics/MMeterInput.h"
 #include "dsp/simd/vectors.h"
 #include "io/xml/MXMLExchange.h"
-#include "modulation/RegisterModulationParameters.h"
+#include "modulation/RegisterModulationAutomationAdapters.h"
 #include "plugin/automation/BuildEffectParameters.h"
 #include "plugin/processing/channelmodes.h"
 #include "values/ExchangeEnum.h"
@@ -32,7 +32,7 @@ void MAudioEffectPluginToAudioPluginAdapter::Initialize(const MString& productId
   ConnectEffect();
 
   BuildEffectParameters(*this, *m_effect);
-  RegisterModulationParameters(*this, modulation, midiControl, presetSwitch);
+  RegisterModulationAutomationAdapters(*this, modulation, midiControl, presetSwitch);
   RebuildParameterIndex();
   UpdateEffectBlockLimit();
 
@@ -84,14 +84,14 @@ void MAudioEffectPluginToAudioPluginAdapter::ConnectEffect() {
     m_references.Clear();
   };
   m_host->callbacks.parametersChanged = [this, connectEditors] {
-    RebuildParameters();
+    RebuildParameterAdapters();
     connectEditors();
   };
   m_host->callbacks.editorObjectsChanged = connectEditors;
   m_host->callbacks.largestBlockChanged = [this] { UpdateEffectBlockLimit(); };
 }
 
-void MAudioEffectPluginToAudioPluginAdapter::RebuildParameters() {
+void MAudioEffectPluginToAudioPluginAdapter::RebuildParameterAdapters() {
   MLockGuard processing(&processingLock);
   DestroyTemporaryAutomationAdapters();
   BuildEffectParameters(*this, *m_effect, true);
@@ -370,7 +370,7 @@ void MAudioEffectPluginToAudioPluginAdapter::LoadActivePreset() {
 
     std::array<MString, MModulation::kCount> names;
     for (int32_t i = 0; i < MModulation::kCount; ++i) names[i] = modulation.multiParameters[i].name;
-    midiControl.PrepareForMultiParameters(names);
+    midiControl.PrepareMultiParameterControllers(names);
     if (editor) editor->Relayout();
   });
 }

@@ -92,7 +92,7 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
 
   void NamePins(int32_t inputGroups);
   void ConnectEffect();
-  void RebuildParameters();
+  void RebuildParameterAdapters();
   void UpdateEffectBlockLimit() { m_effectBlockLimit = std::max(m_effect->GetTailSize(), 1); }
 
   // The part of InitProcessing under all locks, and what follows when they are free again.

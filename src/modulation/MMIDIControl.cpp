@@ -125,7 +125,7 @@ int32_t MMIDIControl::Attach(const MString& parameterID) {
   return static_cast<int32_t>(found - controllers.begin());
 }
 
-void MMIDIControl::PrepareForMultiParameters(std::span<const MString> names) {
+void MMIDIControl::PrepareMultiParameterControllers(std::span<const MString> names) {
   const auto prepare = [&](MController& record, size_t multiParameter) {
     const bool isFree = !record.enabled.toggle.value;
     if (isFree) record.Assign("MultiParameter " + MString::FromInt64(multiParameter + 1), m_owner);

@@ -46,7 +46,7 @@ class MMIDIControl {
   int32_t Attach(const MString& parameterID);
   // Prepares free controllers for the multiparameters, so that enabling one is enough: the modulation wheel moves the
   // first of them, and the controllers from 21 on those that have a name.
-  void PrepareForMultiParameters(std::span<const MString> names);
+  void PrepareMultiParameterControllers(std::span<const MString> names);
 
  private:
   void ApplyController(int32_t channel, int32_t number, double value);

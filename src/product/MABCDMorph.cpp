@@ -3,17 +3,17 @@
 #include <cmath>
 
 MABCDMorph::MABCDMorph(MVantorelAudioEffectPlugin& plugin) : m_plugin(plugin) {
-  if (const int32_t slot = plugin.GetSlot(); slot < kCorners) {
+  if (const int32_t slot = plugin.GetPresetIndex(); slot < kCorners) {
     x = slot % 2;
     y = slot / 2;
   }
   // One pause is better than a moment of each state.
   MLockGuard state(&plugin.stateLock);
-  plugin.StoreSlot();
+  plugin.StorePresetSlot();
   plugin.StoreSettings({true, &m_backup});
   m_values.AppendFill(plugin.GetParameterCount(), {});
   for (int32_t corner = 0; corner < kCorners; ++corner) {
-    plugin.StoreSettings({false, &plugin.GetSlotState(corner)});
+    plugin.StoreSettings({false, &plugin.GetPresetSlot(corner)});
     for (int32_t i = 0; i < m_values.Count(); ++i) m_values[i][corner] = plugin.GetParameter(i);
   }
   Cancel();

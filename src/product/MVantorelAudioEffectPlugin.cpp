@@ -25,24 +25,24 @@ MVantorelAudioEffectPlugin::MVantorelAudioEffectPlugin() {
 void MVantorelAudioEffectPlugin::Initialize(const MString& productIdentifier, const MString& maker,
                                             MPluginFunction effectEntry, int32_t editorWidth, int32_t editorHeight) {
   MAudioEffectPluginToAudioPluginAdapter::Initialize(productIdentifier, maker, effectEntry, editorWidth, editorHeight);
-  StoreSlot();
-  for (int32_t i = 1; i < kSlotCount; ++i) m_slots[i].CopyFrom(m_slots[0]);
+  StorePresetSlot();
+  for (int32_t i = 1; i < kPresetSlotCount; ++i) m_presetSlots[i].CopyFrom(m_presetSlots[0]);
 }
 
 // --- Slots
 
-void MVantorelAudioEffectPlugin::StoreSlot() {
-  m_slots[m_slot].Clear();
-  StoreSettings({true, &m_slots[m_slot]});
+void MVantorelAudioEffectPlugin::StorePresetSlot() {
+  m_presetSlots[m_presetIndex].Clear();
+  StoreSettings({true, &m_presetSlots[m_presetIndex]});
 }
 
-void MVantorelAudioEffectPlugin::SelectSlot(int32_t slot) {
-  if (slot == m_slot) return;
+void MVantorelAudioEffectPlugin::SelectPreset(int32_t index) {
+  if (index == m_presetIndex) return;
   ShieldEntry("OnChangePreset", [&] {
-    StoreSlot();
-    m_previousSlot = m_slot;
-    m_slot = slot;
-    StoreSettings({false, &m_slots[m_slot]});
+    StorePresetSlot();
+    m_previousPreset = m_presetIndex;
+    m_presetIndex = index;
+    StoreSettings({false, &m_presetSlots[m_presetIndex]});
     SendAllParametersToHost();
   });
 }
@@ -51,7 +51,7 @@ void MVantorelAudioEffectPlugin::SelectSlot(int32_t slot) {
 void MVantorelAudioEffectPlugin::ProcessProgramChange(int32_t offset, double eventPosition, int32_t channel,
                                                       int32_t program) {
   MAudioEffectPluginToAudioPluginAdapter::ProcessProgramChange(offset, eventPosition, channel, program);
-  PostToUI(m_programChangeEvent, {nullptr, nullptr, program % kSlotCount});
+  PostToUI(m_programChangeEvent, {nullptr, nullptr, program % kPresetSlotCount});
 }
 
 // --- State
@@ -63,15 +63,15 @@ void MVantorelAudioEffectPlugin::Store(MXMLExchange& exchange) {
     if (!exchange.storing) highQualityUpsampling = true;
     exchange.ExchangeValue("hqupsampling", highQualityUpsampling);
     exchange.ExchangeValue("AGC", automaticGainCompensation);
-    exchange.ExchangeValue("PresetIndex", m_slot);
-    m_slot = std::clamp(m_slot, 0, kSlotCount - 1);
-    for (int32_t i = 0; i < kSlotCount; ++i) {
+    exchange.ExchangeValue("PresetIndex", m_presetIndex);
+    m_presetIndex = std::clamp(m_presetIndex, 0, kPresetSlotCount - 1);
+    for (int32_t i = 0; i < kPresetSlotCount; ++i) {
       const MString name = "Preset" + MString::FromInt64(i);
-      if (i == m_slot) continue;
+      if (i == m_presetIndex) continue;
       if (exchange.storing) {
-        exchange.item->GetOrAddSubItem(name)->CopyFrom(m_slots[i]).name = name;
+        exchange.item->GetOrAddSubItem(name)->CopyFrom(m_presetSlots[i]).name = name;
       } else if (const MXMLItem* stored = exchange.item->FindSubItem(name)) {
-        m_slots[i].CopyFrom(*stored);
+        m_presetSlots[i].CopyFrom(*stored);
       }
     }
     SetUpsamplingFactor(std::clamp(factor, 1, kLargestUpsampling));

@@ -6,30 +6,30 @@
 
 class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter {
  public:
-  static constexpr int32_t kSlotCount = 8;  // shown as A to H
+  static constexpr int32_t kPresetSlotCount = 8;  // shown as A to H
 
   MVantorelAudioEffectPlugin();
 
   void Initialize(const MString& productIdentifier, const MString& maker, MPluginFunction effectEntry,
                   int32_t editorWidth, int32_t editorHeight);
 
-  int32_t GetSlot() const { return m_slot; }
-  int32_t GetPreviousSlot() const { return m_previousSlot; }  // -1 when there was none
+  int32_t GetPresetIndex() const { return m_presetIndex; }        // the slot of the present state
+  int32_t GetPreviousPreset() const { return m_previousPreset; }  // -1 when there was none
   // Keeps the present state in its slot, and gives the plug-in that of another one. The host learns all values.
-  void SelectSlot(int32_t slot);
+  void SelectPreset(int32_t index);
   // Brings the present state's slot up to date.
-  void StoreSlot();
-  MXMLItem& GetSlotState(int32_t slot) { return m_slots[slot]; }
+  void StorePresetSlot();
+  MXMLItem& GetPresetSlot(int32_t slot) { return m_presetSlots[slot]; }
 
   void Store(MXMLExchange& exchange) override;
   // Goes to one of the slots while the user interface runs.
   void ProcessProgramChange(int32_t offset, double position, int32_t channel, int32_t program) override;
 
  private:
-  void OnProgramChange(MOnItemParams<int32_t>* params) { SelectSlot(params->item); }
+  void OnProgramChange(MOnItemParams<int32_t>* params) { SelectPreset(params->item); }
 
-  std::array<MXMLItem, kSlotCount> m_slots;
-  int32_t m_slot = 0;
-  int32_t m_previousSlot = -1;
+  std::array<MXMLItem, kPresetSlotCount> m_presetSlots;
+  int32_t m_presetIndex = 0;
+  int32_t m_previousPreset = -1;
   MEvent<MOnItemParams<int32_t>> m_programChangeEvent;
 };

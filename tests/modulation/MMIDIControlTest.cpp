@@ -208,7 +208,7 @@ TEST_F(MIDIControl, AttachesAFreeController) {
 TEST_F(MIDIControl, PreparesControllersForMultiParameters) {
   m_midi.controllers[2].enabled.toggle.value = true;
   const MString names[] = {"Tone", "", "Size", "Air"};
-  m_midi.PrepareForMultiParameters(names);
+  m_midi.PrepareMultiParameterControllers(names);
   const auto& records = m_midi.controllers;
   EXPECT_EQ(records[0].parameterName, "MultiParameter 1");
   EXPECT_EQ(records[0].controller, 1);

@@ -31,25 +31,25 @@ class VendorPlugin : public testing::Test, protected TestEffectPlugin<MVantorelA
 
 TEST_F(VendorPlugin, KeepsAStateInEachSlot) {
   plugin->SetParameter(Gain, 1, false);
-  plugin->SelectSlot(0);
+  plugin->SelectPreset(0);
   EXPECT_TRUE(automations.empty());
-  plugin->SelectSlot(2);
+  plugin->SelectPreset(2);
   EXPECT_EQ(plugin->GetParameter(Gain), 0.5);
   EXPECT_THAT(automations, Contains(Pair(Gain, 0.5)));
-  EXPECT_EQ(plugin->GetPreviousSlot(), 0);
+  EXPECT_EQ(plugin->GetPreviousPreset(), 0);
   plugin->SetParameter(Gain, 0, false);
-  plugin->SelectSlot(0);
+  plugin->SelectPreset(0);
   EXPECT_EQ(plugin->GetParameter(Gain), 1);
-  plugin->SelectSlot(2);
+  plugin->SelectPreset(2);
   EXPECT_EQ(plugin->GetParameter(Gain), 0);
 
   const MXMLItem state = Save();
   EXPECT_FALSE(state.FindSubItem("Preset2"));
   Create();
   Load(state);
-  EXPECT_EQ(plugin->GetSlot(), 2);
+  EXPECT_EQ(plugin->GetPresetIndex(), 2);
   EXPECT_EQ(plugin->GetParameter(Gain), 0);
-  plugin->SelectSlot(0);
+  plugin->SelectPreset(0);
   EXPECT_EQ(plugin->GetParameter(Gain), 1);
 }
 
@@ -77,27 +77,27 @@ TEST_F(VendorPlugin, TakesNoNumberThatItDoesNotHave) {
     state.SetAttribute("PresetIndex", given);
     Load(state);
     EXPECT_EQ(plugin->GetUpsamplingFactor(), factor);
-    EXPECT_EQ(plugin->GetSlot(), slot);
+    EXPECT_EQ(plugin->GetPresetIndex(), slot);
   }
 }
 
 TEST_F(VendorPlugin, ProgramChangesSelectSlots) {
   SendMidi({0xC0, 10});
   g_EventProcessor.ExecuteEvents();
-  EXPECT_EQ(plugin->GetSlot(), 0);
+  EXPECT_EQ(plugin->GetPresetIndex(), 0);
 
   g_WakeWindowSystem = [] {};
   SendMidi({0xC0, 10});
-  EXPECT_EQ(plugin->GetSlot(), 0);
+  EXPECT_EQ(plugin->GetPresetIndex(), 0);
   g_EventProcessor.ExecuteEvents();
-  EXPECT_EQ(plugin->GetSlot(), 2);
+  EXPECT_EQ(plugin->GetPresetIndex(), 2);
   g_WakeWindowSystem = nullptr;
 }
 
 TEST_F(VendorPlugin, BlendsFourSlots) {
   const double gains[] = {0, 1, 0.25, 0.5};
   for (int32_t slot = 0; slot < 4; ++slot) {
-    plugin->SelectSlot(slot);
+    plugin->SelectPreset(slot);
     plugin->SetParameter(Gain, gains[slot], false);
   }
   automations.clear();
@@ -117,7 +117,7 @@ TEST_F(VendorPlugin, BlendsFourSlots) {
   EXPECT_EQ(automations.size(), 4u);  // of this parameter only
   morph.Cancel();
   EXPECT_EQ(plugin->GetParameter(Gain), 0.5);
-  plugin->SelectSlot(1);
+  plugin->SelectPreset(1);
   EXPECT_EQ(plugin->GetParameter(Gain), 1);
 }
 

@@ -1,4 +1,4 @@
-#include "modulation/RegisterModulationParameters.h"
+#include "modulation/RegisterModulationAutomationAdapters.h"
 
 #include "core/text/MFormat.h"
 #include "modulation/MMIDIControl.h"
@@ -140,7 +140,7 @@ void AddRecord(Publisher& publisher, const MString& name, std::initializer_list<
 
 }  // namespace
 
-void RegisterModulationParameters(MModulationOwner& owner, MModulation& modulation, MMIDIControl& midi,
+void RegisterModulationAutomationAdapters(MModulationOwner& owner, MModulation& modulation, MMIDIControl& midi,
                                   MPresetSwitch& presets) {
   for (MLFO& lfo : modulation.modulators) RegisterModulator(owner, lfo);
   for (MMultiParameter& multiParameter : modulation.multiParameters) RegisterMultiParameter(owner, multiParameter);

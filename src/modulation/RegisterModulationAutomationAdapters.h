@@ -7,5 +7,5 @@ class MModulation;
 class MModulationOwner;
 class MPresetSwitch;
 
-void RegisterModulationParameters(MModulationOwner& owner, MModulation& modulation, MMIDIControl& midi,
+void RegisterModulationAutomationAdapters(MModulationOwner& owner, MModulation& modulation, MMIDIControl& midi,
                                   MPresetSwitch& presets);
