@@ -290,22 +290,20 @@ void MAudioEffectPluginToAudioPluginAdapter::RandomizeModulators() {
 // --- State
 
 void MAudioEffectPluginToAudioPluginAdapter::Store(MXMLExchange& exchange) {
-  ShieldEntry("MAudioEffectPluginToAudioPluginAdapter::Store", [&] {
-    if (!exchange.storing) {
-      for (int32_t i = 0; i < MModulation::kCount; ++i) GetView().CloseEditor(MModulationKind::Modulator, i);
-      m_version = 328448;  // the last one that didn't write it
-    }
-    exchange.ExchangeValue("Version", m_version);
-    StoreChannelMode(exchange);
-    exchange.ExchangeUnlessDefault("ControllersEnabled", midiControl.controllersEnabled);
-    exchange.ExchangeUnlessDefault("NoteControllersEnabled", midiControl.noteControllersEnabled);
-    presetSwitch.Store({exchange.storing, exchange.item->GetOrAddSubItem("PreviousNextPresetController")});
-    bool bypassed = isBypassed;
-    exchange.ExchangeUnlessDefault("Bypass", bypassed);
-    isBypassed = bypassed;
-    exchange.ExchangeUnlessDefault("MaxLFOBlockSize", m_largestModulatedBlock, kLargestModulatedBlock);
-    m_largestModulatedBlock = std::max(m_largestModulatedBlock, 1);
-  });
+  if (!exchange.storing) {
+    for (int32_t i = 0; i < MModulation::kCount; ++i) GetView().CloseEditor(MModulationKind::Modulator, i);
+    m_version = 328448;  // the last one that didn't write it
+  }
+  exchange.ExchangeValue("Version", m_version);
+  StoreChannelMode(exchange);
+  exchange.ExchangeUnlessDefault("ControllersEnabled", midiControl.controllersEnabled);
+  exchange.ExchangeUnlessDefault("NoteControllersEnabled", midiControl.noteControllersEnabled);
+  presetSwitch.Store({exchange.storing, exchange.item->GetOrAddSubItem("PreviousNextPresetController")});
+  bool bypassed = isBypassed;
+  exchange.ExchangeUnlessDefault("Bypass", bypassed);
+  isBypassed = bypassed;
+  exchange.ExchangeUnlessDefault("MaxLFOBlockSize", m_largestModulatedBlock, kLargestModulatedBlock);
+  m_largestModulatedBlock = std::max(m_largestModulatedBlock, 1);
   StoreSettings(exchange);
 }
 
@@ -329,32 +327,36 @@ void MAudioEffectPluginToAudioPluginAdapter::StoreChannelMode(const MXMLExchange
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::StoreSettings(const MXMLExchange& exchange) {
-  ShieldEntry("MAudioEffectPluginToAudioPluginAdapter::StoreSettings", [&] {
-    if (exchange.storing) {
-      MLockGuard state(&stateLock);
-      m_effect->Store(*exchange.item);
-      StoreStandardSettings(exchange);
-      return;
-    }
-    ChangeSettings("MAudioEffectPluginToAudioPluginAdapter::StoreSettings", [&] {
-      m_effect->Load(*exchange.item);
-      StoreStandardSettings(exchange);
-      return true;
-    });
-    GetView().RefreshCaptions();
-    if (editor) editor->Relayout();
+  if (exchange.storing) {
+    MLockGuard state(&stateLock);
+    m_effect->Store(*exchange.item);
+    StoreStandardSettings(exchange);
+    return;
+  }
+  ChangeSettings("MAudioEffectPluginToAudioPluginAdapter::StoreSettings", [&] {
+    ShieldEntry("MPlugin::Load", [&] { m_effect->Load(*exchange.item); });
+    StoreStandardSettings(exchange);
+    return true;
   });
+  GetView().RefreshCaptions();
+  if (editor) editor->Relayout();
 }
 
-// What one part can't read doesn't keep the others from theirs.
 void MAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings(const MXMLExchange& exchange) {
-  ShieldEntry("MAudioEffectPluginToAudioPluginAdapter::StoreLFO", [&] { modulation.StoreLFO(exchange); });
-  ShieldEntry("MAudioEffectPluginToAudioPluginAdapter::StoreControllers",
-              [&] { midiControl.StoreControllers(exchange); });
-  ShieldEntry("MAudioEffectPluginToAudioPluginAdapter::StoreMultiParameters",
-              [&] { modulation.StoreMultiParameters(exchange); });
-  ShieldEntry("MAudioEffectPluginToAudioPluginAdapter::StoreActivePresets",
-              [&] { activePresets.StoreActivePresets(exchange); });
+  // What one part can't read doesn't keep the others from theirs. But nobody may keep half a state.
+  const auto store = [&](const char* entry, auto part) {
+    if (exchange.storing) {
+      part();
+    } else {
+      ShieldEntry(entry, part);
+    }
+  };
+  store("MAudioEffectPluginToAudioPluginAdapter::StoreLFO", [&] { modulation.StoreLFO(exchange); });
+  store("MAudioEffectPluginToAudioPluginAdapter::StoreControllers", [&] { midiControl.StoreControllers(exchange); });
+  store("MAudioEffectPluginToAudioPluginAdapter::StoreMultiParameters",
+        [&] { modulation.StoreMultiParameters(exchange); });
+  store("MAudioEffectPluginToAudioPluginAdapter::StoreActivePresets",
+        [&] { activePresets.StoreActivePresets(exchange); });
   exchange.ExchangeValue("CurrentPresetIndex", presetSwitch.currentPreset);
 }
 

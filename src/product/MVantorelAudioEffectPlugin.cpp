@@ -25,6 +25,7 @@ MVantorelAudioEffectPlugin::MVantorelAudioEffectPlugin() {
 void MVantorelAudioEffectPlugin::Initialize(const MString& productIdentifier, const MString& maker,
                                             MPluginFunction effectEntry, int32_t editorWidth, int32_t editorHeight) {
   MAudioEffectPluginToAudioPluginAdapter::Initialize(productIdentifier, maker, effectEntry, editorWidth, editorHeight);
+  m_presetIndex = 0;  // the user's default settings may tell another
   StorePresetSlot();
   for (int32_t i = 1; i < kPresetSlotCount; ++i) m_presetSlots[i].CopyFrom(m_presetSlots[0]);
 }
@@ -57,24 +58,22 @@ void MVantorelAudioEffectPlugin::ProcessProgramChange(int32_t offset, double eve
 // --- State
 
 void MVantorelAudioEffectPlugin::Store(MXMLExchange& exchange) {
-  ShieldEntry("Store", [&] {
-    int32_t factor = GetUpsamplingFactor();
-    exchange.ExchangeValue("upsampling", factor);
-    if (!exchange.storing) highQualityUpsampling = true;
-    exchange.ExchangeValue("hqupsampling", highQualityUpsampling);
-    exchange.ExchangeValue("AGC", automaticGainCompensation);
-    exchange.ExchangeValue("PresetIndex", m_presetIndex);
-    m_presetIndex = std::clamp(m_presetIndex, 0, kPresetSlotCount - 1);
-    for (int32_t i = 0; i < kPresetSlotCount; ++i) {
-      const MString name = "Preset" + MString::FromInt64(i);
-      if (i == m_presetIndex) continue;
-      if (exchange.storing) {
-        exchange.item->GetOrAddSubItem(name)->CopyFrom(m_presetSlots[i]).name = name;
-      } else if (const MXMLItem* stored = exchange.item->FindSubItem(name)) {
-        m_presetSlots[i].CopyFrom(*stored);
-      }
+  int32_t factor = GetUpsamplingFactor();
+  exchange.ExchangeValue("upsampling", factor);
+  if (!exchange.storing) highQualityUpsampling = true;
+  exchange.ExchangeValue("hqupsampling", highQualityUpsampling);
+  exchange.ExchangeValue("AGC", automaticGainCompensation);
+  exchange.ExchangeValue("PresetIndex", m_presetIndex);
+  m_presetIndex = std::clamp(m_presetIndex, 0, kPresetSlotCount - 1);
+  for (int32_t i = 0; i < kPresetSlotCount; ++i) {
+    if (i == m_presetIndex) continue;
+    const MString name = "Preset" + MString::FromInt64(i);
+    if (exchange.storing) {
+      exchange.item->GetOrAddSubItem(name)->CopyFrom(m_presetSlots[i]).name = name;
+    } else if (const MXMLItem* stored = exchange.item->FindSubItem(name)) {
+      m_presetSlots[i].CopyFrom(*stored);
     }
-    SetUpsamplingFactor(std::clamp(factor, 1, kLargestUpsampling));
-  });
+  }
+  SetUpsamplingFactor(std::clamp(factor, 1, kLargestUpsampling));
   MAudioEffectPluginToAudioPluginAdapter::Store(exchange);
 }

@@ -3,8 +3,7 @@
 
 #include "io/streams/MMemoryStream.h"
 #include "io/xml/MXMLItem.h"
-#include "plugin/hosts/Vst2Instance.h"
-#include "plugin/hosts/Vst3Instance.h"
+#include "plugin/hosts/Hosts.h"
 #include "support/ByteStream.h"
 #include "support/UserFolder.h"
 #include "support/print.h"
@@ -45,14 +44,7 @@ class Tessivar : public testing::Test {
   Host m_host{m_module};
 };
 
-struct InterfaceNames {
-  template <class Host>
-  static std::string GetName(int) {
-    return std::is_same_v<Host, Vst2Instance> ? "Vst2" : "Vst3";
-  }
-};
-using Hosts = testing::Types<Vst2Instance, Vst3Instance>;
-TYPED_TEST_SUITE(Tessivar, Hosts, InterfaceNames);
+TYPED_TEST_SUITE(Tessivar, Hosts, HostNames);
 
 // Hosts store these numbers.
 TYPED_TEST(Tessivar, NumbersItsParameters) {
@@ -155,12 +147,7 @@ TYPED_TEST(Tessivar, ComesBackFromWhatIsNoSound) {
   }
 }
 
-class TessivarVst2 : public testing::Test {
- protected:
-  UserFolder m_folder;
-  LoadedModule m_module;
-  Vst2Instance m_host{m_module};
-};
+using TessivarVst2 = Tessivar<Vst2Instance>;
 
 TEST_F(TessivarVst2, DescribesItself) {
   const vst2::Effect& effect = *m_host.effect;

@@ -1,8 +1,7 @@
 // What holds through either interface.
 #include <gmock/gmock.h>
 
-#include "plugin/hosts/Vst2Instance.h"
-#include "plugin/hosts/Vst3Instance.h"
+#include "plugin/hosts/Hosts.h"
 
 namespace {
 
@@ -20,14 +19,7 @@ class InterfaceTest : public testing::Test {
   Host m_host{m_module};
 };
 
-struct InterfaceNames {
-  template <class Host>
-  static std::string GetName(int) {
-    return std::is_same_v<Host, Vst2Instance> ? "Vst2" : "Vst3";
-  }
-};
-using Hosts = testing::Types<Vst2Instance, Vst3Instance>;
-TYPED_TEST_SUITE(InterfaceTest, Hosts, InterfaceNames);
+TYPED_TEST_SUITE(InterfaceTest, Hosts, HostNames);
 
 TYPED_TEST(InterfaceTest, ShowsTheParameters) {
   auto& host = this->m_host;
