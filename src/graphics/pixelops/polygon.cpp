@@ -1,6 +1,6 @@
 // Filled polygons. Row by row, the edges that cross the row are sorted from left to right, and the pixels between an
 // edge and the one that closes its area are drawn, both included. No antialiasing: outlines are drawn over it.
-#include <utility>
+#include <tuple>
 
 #include "graphics/pixelops/blend.h"
 
@@ -13,12 +13,15 @@ struct MPolygonEdge {
   int32_t bottom, bottomX;
   bool isDownwards;  // from the point before to this one
 
+  double GetSlope() const { return (static_cast<double>(bottomX) - topX) / (static_cast<double>(bottom) - top); }
+
   void MoveTo(int32_t y) {
     x = topX + static_cast<int32_t>((int64_t{bottomX} - topX) * (int64_t{y} - top) / (int64_t{bottom} - top));
   }
 };
 
-// From top to bottom, and in a row from left to right. Horizontal edges are left out.
+// From top to bottom, and in a row from left to right, as the edges go on below it: where the two edges of a peak
+// change places, the area beside it would be filled. Horizontal edges are left out.
 MList<MPolygonEdge> MakeEdges(const MList<MPoint>& points) {
   MList<MPolygonEdge> edges;
   for (int32_t i = 0; i < points.Count(); ++i) {
@@ -27,7 +30,7 @@ MList<MPolygonEdge> MakeEdges(const MList<MPoint>& points) {
     if (a.y > b.y) edges.Append({b.x, b.y, b.x, a.y, a.x, false});
   }
   edges.Sort(0, edges.Count() - 1, [](const MPolygonEdge& a, const MPolygonEdge& b) {
-    const auto order = std::pair(a.top, a.x) <=> std::pair(b.top, b.x);
+    const auto order = std::tuple(a.top, a.x, a.GetSlope()) <=> std::tuple(b.top, b.x, b.GetSlope());
     return order < 0 ? -1 : order > 0 ? 1 : 0;
   });
   return edges;
