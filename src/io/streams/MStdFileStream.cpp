@@ -144,8 +144,10 @@ void AppendFileToStream(const MString& path, MStream& target) {
 }
 
 void ReplaceFile(const MString& path, const std::function<void(MStream&)>& write) {
+  bool isOpen = false;
   const auto save = [&](const MString& name) {
     MStdFileStream file(name, MStdFileStream::ForSaving);
+    isOpen = true;
     write(file);
     file.Flush();
   };
@@ -156,8 +158,8 @@ void ReplaceFile(const MString& path, const std::function<void(MStream&)>& write
   } leftover{PathToNative(draft)};
   try {
     save(draft);
-  } catch (const MException& exception) {
-    if (exception.GetCode() != MExceptionOpenFailed) throw;
+  } catch (const MException&) {
+    if (isOpen) throw;
   }
   // A folder that takes no new files may hold one that can be written. Else this tells what is wrong.
   if (std::rename(leftover.name.c_str(), PathToNative(path).c_str()) != 0) save(path);

@@ -150,6 +150,12 @@ TEST(MXMLText, KeepsTheOldFileWhenTheNewOneCannotBeWritten) {
   MXMLItem item("new");
   item.AddSubItem("");  // can't be written
   EXPECT_THROW(item.SaveToFile(name, false, "utf-8"), MException);
+  // The writer's own failure to open something is no reason to go on.
+  const auto fail = [](MStream& stream) {
+    stream.Write("half", 4);
+    throw MException("", "Could not initialize deflating.", MExceptionOpenFailed);
+  };
+  EXPECT_THROWS(ReplaceFile(name, fail), "Could not initialize deflating.", 257);
   EXPECT_EQ(MStdFileStream(name, MStdFileStream::ForReading).ReadAllText(false), "<old/>");
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Native()), {}), 1);
 
