@@ -128,15 +128,24 @@ MString MMLTokenizer::ReadUntilRequired(char16_t terminator, bool normalise) {
 MString MMLTokenizer::ReadUntilText(const MString& terminator) {
   MString text;
   if (!FetchLine()) return text;
+  const auto isTerminator = [&](std::u16string_view units) {
+    for (int32_t i = 0; i < terminator.Length(); ++i) {
+      if (static_cast<size_t>(i) == units.size() || Lower(units[i]) != Lower(terminator[i])) return false;
+    }
+    return true;
+  };
   for (;;) {
     if (!Skip(IsBlank)) RaiseNoTerminator();
+    // Looks no further than the terminator: thousands of comments may follow on the line.
     const size_t start = m_position;
-    const MString word = TextOf(TakeUntil(IsBlank));
-    const int32_t found = word.FindNoCase(terminator);
-    if (found != 0 && !text.IsEmpty()) text.Append(" ");
-    text.Append(found < 0 ? word : word.Mid(0, found));
-    if (found >= 0) {
-      m_position = start + found + terminator.Length();
+    size_t end = start;
+    bool isFound = false;
+    while (end < m_line.size() && !IsBlank(m_line[end]) && !(isFound = isTerminator(m_line.substr(end)))) ++end;
+    if (end > start && !text.IsEmpty()) text.Append(" ");
+    Append(text, m_line.substr(start, end - start));
+    m_position = end;
+    if (isFound) {
+      m_position += terminator.Length();
       return text;
     }
   }

@@ -119,6 +119,19 @@ TEST(MXMLText, RefusesElementsThatWouldExhaustTheStack) {
   EXPECT_THROWS(Loaded(nested(100000)), "Invalid file contents. Too many nested elements.", 256);
 }
 
+// Time must grow with the length of the text, not with its square: then this would take many minutes.
+TEST(MXMLText, ReadsElementsAndLinesWithVeryManyParts) {
+  constexpr int kCount = 100000;
+  std::string text = "<a";
+  for (int i = 2 * kCount; i > kCount; --i) text += " a" + std::to_string(i) + "=\"1\"";
+  text += ">";
+  for (int i = 0; i < kCount; ++i) text += "<!--x--><![CDATA[y]]>";
+  const MXMLItem item = Loaded(text + "</a>");
+  EXPECT_EQ(item.text.Length(), 2 * kCount - 1);
+  ASSERT_EQ(item.GetAttributes().Count(), kCount);
+  EXPECT_EQ(item.GetAttributes()[0].name, "a100001");
+}
+
 TEST(MXMLText, TellsCompressedFromPlainFiles) {
   const TemporaryFolder folder;
   const MString name = folder.Path("settings.xml");
