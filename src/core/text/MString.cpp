@@ -207,28 +207,30 @@ int32_t MString::LastIndexOf(char16_t c, int32_t start) const {
   return std::max(i, -1);
 }
 
-int32_t MString::FindString(const MString& s, int32_t start) const {
-  if (s.Length() == 0 || start > Length()) return -1;
-  return VisitText([&](auto* text) {
-    return s.VisitText([&](auto* sought) -> int32_t {
-      const auto* end = text + Length();
-      const auto* found = std::search(text + std::max(start, 0), end, sought, sought + s.Length(),
-                                      [](auto a, auto b) { return Widen(a) == Widen(b); });
-      return found == end ? -1 : static_cast<int32_t>(found - text);
+namespace {
+
+// Two characters are the same when `fold` makes them so.
+template <class Fold>
+int32_t Find(const MString& text, const MString& sought, int32_t start, Fold fold) {
+  if (sought.IsEmpty() || start > text.Length()) return -1;
+  return text.VisitText([&](auto* units) {
+    return sought.VisitText([&](auto* soughtUnits) -> int32_t {
+      const auto* end = units + text.Length();
+      const auto* found = std::search(units + std::max(start, 0), end, soughtUnits, soughtUnits + sought.Length(),
+                                      [&](auto a, auto b) { return fold(Widen(a)) == fold(Widen(b)); });
+      return found == end ? -1 : static_cast<int32_t>(found - units);
     });
   });
 }
 
+}  // namespace
+
+int32_t MString::FindString(const MString& s, int32_t start) const {
+  return Find(*this, s, start, [](char16_t c) { return c; });
+}
+
 int32_t MString::FindNoCase(const MString& s, int32_t start) const {
-  if (s.Length() == 0 || start > Length()) return -1;
-  return VisitText([&](auto* text) {
-    return s.VisitText([&](auto* sought) -> int32_t {
-      const auto* end = text + Length();
-      const auto* found = std::search(text + std::max(start, 0), end, sought, sought + s.Length(),
-                                      [](auto a, auto b) { return Lower(Widen(a)) == Lower(Widen(b)); });
-      return found == end ? -1 : static_cast<int32_t>(found - text);
-    });
-  });
+  return Find(*this, s, start, [](char16_t c) { return Lower(c); });
 }
 
 bool MString::IsDigitsOnly() const {
