@@ -458,6 +458,7 @@ MString MString::FromUTF16Buffer(const MSharedBuffer& bytes) {
 MSharedBuffer MString::CopyToWideBuffer(bool terminate) const {
   const int32_t count = Length() + terminate;
   MSharedBuffer buffer(count * static_cast<int32_t>(sizeof(char16_t)));
+  if (count == 0) return buffer;  // has no memory
   VisitText([&](auto* text) { CopyUnits(text, reinterpret_cast<char16_t*>(buffer->data), count); });
   return buffer;
 }

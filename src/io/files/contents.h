@@ -1,4 +1,4 @@
-// What the readers of audio files and pictures share.
+// What the readers of files share: XML, audio, pictures.
 #pragma once
 
 #include <cstdint>

@@ -89,6 +89,7 @@ TEST(MString, DoesWhatAPlainStringDoesWhereverItsCharactersLie) {
     if (model.size() > 300) text.Clear(), model.clear();
     ASSERT_EQ(text, MString::FromUnits(model.data(), static_cast<int32_t>(model.size()))) << step;
     ASSERT_EQ(text[text.Length()], 0);
+    ASSERT_EQ(text.CopyToWideBuffer(false).Size(), 2 * text.Length());
   }
 }
 
