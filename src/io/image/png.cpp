@@ -187,7 +187,5 @@ void MPixelImage::LoadPNGFile(const MString& fileName) {
 }
 
 void MPixelImage::SaveToFile(const MString& fileName) const {
-  MStdFileStream file(fileName, MStdFileStream::ForSaving);
-  SavePNG(file);
-  file.Flush();
+  ReplaceFile(fileName, [&](MStream& stream) { SavePNG(stream); });
 }

@@ -127,6 +127,7 @@ TEST(PngImages, GoThroughFiles) {
   MPixelImage image, loaded;
   image.SetSize(3, 2, false);
   image.SaveToFile(folder.Path("a.png"));
+  EXPECT_THROW(MPixelImage().SaveToFile(folder.Path("a.png")), MException) << "the old file stays";
   loaded.LoadPNGFile(folder.Path("a.png"));
   EXPECT_EQ(loaded.pixels, image.pixels);
 }
