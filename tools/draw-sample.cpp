@@ -16,9 +16,9 @@ constexpr MColorOp kBlend = MColorOp::Alphablend;
 constexpr MColor kText(220, 225, 230), kDim(120, 130, 140), kPaper(30, 34, 40), kPanel(44, 50, 58);
 constexpr MColor kOrange(249, 160, 2), kGreen(44, 226, 129), kBlue(60, 140, 255);
 
-class MFontOfSystem : public MFont {
+class SystemFont : public MFont {
  public:
-  MFontOfSystem(const char* name, double size, bool bold = false, bool italic = false) {
+  SystemFont(const char* name, double size, bool bold = false, bool italic = false) {
     LoadSystemFont(name, bold, italic, true);
     SetSizeD(size, 0);
   }
@@ -29,7 +29,7 @@ class Panel : public MDrawer {
  public:
   Panel(MDrawer& sheet, const char* title, const MRect& rect)
       : MDrawer(sheet, {rect.left, rect.top}, rect.right - rect.left + 1, rect.bottom - rect.top + 1) {
-    static MFontOfSystem font("DejaVu Sans", 13, true);
+    static SystemFont font("DejaVu Sans", 13, true);
     FillRoundRectangle({0, 0, GetWidth() - 1, GetHeight() - 1}, 8, kPanel, kBlend);
     AlignedTextOut(font, {10, 6, GetWidth() - 11, 25}, title, MTextMiddle, kOrange, kBlend);
   }
@@ -37,7 +37,7 @@ class Panel : public MDrawer {
   MColor GetColor(MStdColor) override { return kText; }
 
   void Label(const MRect& rect, const MString& text, int32_t flags = MTextCenter | MTextMiddle, MColor colour = kText) {
-    static MFontOfSystem font("DejaVu Sans", 11);
+    static SystemFont font("DejaVu Sans", 11);
     AlignedTextOut(font, rect, text, flags, colour, kBlend);
   }
 };
@@ -109,10 +109,10 @@ void DrawFonts(Panel& panel) {
     y += font.GetLineHeight() + 2;
   };
   for (const double size : {8, 10, 12, 14, 18, 26}) {
-    MFontOfSystem font("DejaVu Sans", size);
+    SystemFont font("DejaVu Sans", size);
     write(font, "Hamburgefonstiv 0123456789");
   }
-  MFontOfSystem bold("DejaVu Sans", 14, true), italic("DejaVu Sans", 14, false, true), serif("DejaVu Serif", 14),
+  SystemFont bold("DejaVu Sans", 14, true), italic("DejaVu Sans", 14, false, true), serif("DejaVu Serif", 14),
       mono("DejaVu Sans Mono", 14), madeUp("DejaVu Sans Condensed", 14, true, true);
   write(bold, "Bold: Threshold, Ratio, Attack");
   write(italic, "Italic: Threshold, Ratio, Attack");

@@ -34,7 +34,7 @@ enum class MGradient : int32_t { Across = 1, Down = 2 };
 class MDrawer : public MObject {
  public:
   // The parent must live as long as this drawer. A size of 0 stands for what the parent has from the origin on.
-  explicit MDrawer(MDrawer& parent, MPoint origin = {}, int32_t width = 0, int32_t height = 0)
+  MDrawer(MDrawer& parent, MPoint origin, int32_t width = 0, int32_t height = 0)
       : m_parent(&parent), m_origin(origin), m_width(width), m_height(height) {}
 
   virtual int32_t GetWidth() const;
