@@ -42,6 +42,7 @@ void MLFO::Reset() {
   MLockGuard guard(&GetLock());
   KeepFirstTarget();
   targets[0]->enabled = false;
+  NotifyReplaced();
 }
 
 // --- Storage
@@ -116,6 +117,7 @@ void MLFO::RandomizeTargets() {
     const auto isSame = [&](const MLFOParameter* target) { return target->index == added.index; };
     if (std::any_of(targets.begin(), targets.begin() + last, isSame)) targets.Delete(last);
   }
+  NotifyReplaced();
 }
 
 // --- The targets' values

@@ -15,7 +15,8 @@ class MModulationView {
 
   // Names, values, learning: everything that the buttons of the modulators and multiparameters show.
   virtual void RefreshCaptions() {}
-  // The records of this one's targets are others now. Whoever shows them lets go of the old ones before this returns.
+  // This one has other targets now. The records of the old ones are deleted when this returns: whoever shows them shows
+  // the new ones instead. Called under the lock of the targets.
   virtual void TargetsReplaced(MModulationKind, int32_t /*index*/) {}
   virtual void CloseEditor(MModulationKind, int32_t /*index*/) {}
   // The host or a modulator changed settings, which controls now show.

@@ -39,6 +39,7 @@ void MMultiParameter::Reset() {
   StopRecording();
   KeepFirstTarget();
   targets[0]->enabled = false;
+  NotifyReplaced();
 }
 
 void MMultiParameter::CopyFrom(const MMultiParameter& other) {
@@ -46,6 +47,7 @@ void MMultiParameter::CopyFrom(const MMultiParameter& other) {
   KeepFirstTarget();
   while (targets.Count() < other.targets.Count()) AppendTarget();
   for (int32_t i = 0; i < targets.Count(); ++i) targets[i]->CopyFrom(*other.targets[i]);
+  NotifyReplaced();
   name = other.name;
   group = other.group;
   info = other.info;

@@ -92,19 +92,25 @@ Target& MParameterToEditContainer<Target>::AppendTarget() {
   return appended;
 }
 
-// The first record stays, whatever becomes of its contents.
 template <class Target>
 void MParameterToEditContainer<Target>::RemoveTarget(int32_t position) {
   if (position == 0) {
     targets[0]->CopyFrom(*targets[1]);
     position = 1;
   }
-  targets.Delete(position);
+  m_removed.Append(targets[position]);
+  targets.Remove(position);
+}
+
+template <class Target>
+void MParameterToEditContainer<Target>::KeepFirstTarget() {
+  while (targets.Count() > 1) RemoveTarget(targets.Count() - 1);
 }
 
 template <class Target>
 void MParameterToEditContainer<Target>::NotifyReplaced() {
   m_owner.GetView().TargetsReplaced(m_kind, m_index);
+  m_removed.Clear();
 }
 
 template <class Target>
@@ -134,7 +140,6 @@ bool MParameterToEditContainer<Target>::DeleteTarget(int32_t position) {
 template <class Target>
 template <class Predicate>
 void MParameterToEditContainer<Target>::KeepTargets(Predicate isKept) {
-  const int32_t count = targets.Count();
   for (int32_t i = 0; i < targets.Count();) {
     if (isKept(*targets[i])) {
       ++i;
@@ -144,13 +149,6 @@ void MParameterToEditContainer<Target>::KeepTargets(Predicate isKept) {
       targets[i++]->enabled = false;
     }
   }
-  if (targets.Count() < count) NotifyReplaced();
-}
-
-template <class Target>
-void MParameterToEditContainer<Target>::KeepFirstTarget() {
-  if (targets.Count() < 2) return;
-  targets.Truncate(1);
   NotifyReplaced();
 }
 
@@ -170,6 +168,7 @@ void MParameterToEditContainer<Target>::StartLearn(bool clear) {
     m_isRecording = true;
     if (clear) KeepFirstTarget();
     for (Target* target : targets) target->StartLearning(clear);
+    NotifyReplaced();
   }
   m_owner.GetView().RefreshCaptions();
 }
@@ -222,7 +221,7 @@ void MParameterToEditContainer<Target>::StoreTargets(
   if (loaded.IsEmpty()) load(exchange.item);
 
   MLockGuard guard(&m_lock);
-  targets.Truncate(1);
+  KeepFirstTarget();
   targets[0]->CopyFrom(*loaded[0]);
   loaded.Delete(0);
   loaded.MoveTo(targets);

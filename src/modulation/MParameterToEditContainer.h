@@ -60,7 +60,9 @@ class MParameterToEditContainer : public MObject {
   // For texts, which any thread asks for while the list may change.
   int32_t GetFirstParameter() const { return m_first->index; }
   Target& AppendTarget();
-  void KeepFirstTarget();  // and no others
+  // These take targets out of the list. They are deleted by NotifyReplaced, which follows when the list is complete.
+  void KeepFirstTarget();
+  void RemoveTarget(int32_t position);  // the second one takes the place of the first
   void NotifyReplaced();
   // What is loaded takes the place of the present targets; when that throws, they stay.
   void StoreTargets(const MXMLExchange& exchange,
@@ -76,7 +78,6 @@ class MParameterToEditContainer : public MObject {
   };
 
   void Link(Target& target);
-  void RemoveTarget(int32_t position);
   template <class Predicate>
   void KeepTargets(Predicate isKept);
 
@@ -84,6 +85,7 @@ class MParameterToEditContainer : public MObject {
   const int32_t m_index;
   MLock& m_lock;
   const Target* m_first = nullptr;
+  MOwnedList<Target> m_removed;                                   // the editor may still show them
   std::array<PublishedRange, kPublishedTargets - 1> m_published;  // from the second target on
   std::atomic<bool> m_isRecording = false;
 };

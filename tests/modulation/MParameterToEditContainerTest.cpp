@@ -35,7 +35,7 @@ TEST_F(Targets, GiveTheirParametersBackWhenTheUserTakesThemAway) {
   EXPECT_TRUE(lfo.DeleteTarget(0));
   EXPECT_EQ(Parameters(), Is({4, 3}));
   EXPECT_EQ(Get(1), 0.5);
-  EXPECT_EQ(replaced, 1);
+  EXPECT_EQ(shownTargets, 2);
   // The first record stays, since the host's parameters lie in it.
   EXPECT_EQ(&lfo.targets[0]->value, published);
   EXPECT_EQ(published->continuous.value, 0.3);
@@ -96,6 +96,20 @@ TEST_F(Targets, AreLearnedFromWhatTheUserMoves) {
   lfo.EndLearn();
   EXPECT_EQ(Parameters(), Is({6}));
   EXPECT_FALSE(lfo.targets[0]->enabled);
+}
+
+TEST_F(Targets, AreShownWhenTheyAreComplete) {
+  AddThree();
+  MXMLItem preset;
+  lfo.Store({true, &preset}, true);
+  lfo.Reset();
+  EXPECT_EQ(shownTargets, 1);
+  lfo.Store({false, &preset}, true);
+  EXPECT_EQ(shownTargets, 3);
+  for (int32_t i = 0; i < 20; ++i) {
+    lfo.RandomizeTargets();
+    EXPECT_EQ(shownTargets, lfo.targets.Count());
+  }
 }
 
 TEST_F(Targets, GoWithTheirParameters) {

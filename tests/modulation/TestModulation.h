@@ -32,7 +32,9 @@ class TestModulation : public MModulationOwner, public MModulationView {
     modulation->RecordAutomation(parameter, value);
   }
 
-  void TargetsReplaced(MModulationKind, int32_t) override { ++replaced; }
+  void TargetsReplaced(MModulationKind kind, int32_t index) override {
+    if (kind == MModulationKind::Modulator && index == 0) shownTargets = lfo.targets.Count();
+  }
   void ShowError(const MString& message) override { error = message; }
 
   TestPlugin plugin;
@@ -42,7 +44,7 @@ class TestModulation : public MModulationOwner, public MModulationView {
   MMultiParameter& multiParameter = modulation->multiParameters[0];
   MHostTimeRecord time;
   TestBuffers buffers{kBlock};
-  int replaced = 0;
+  int32_t shownTargets = 0;  // by the first modulator's editor
   MString error;
 };
 
