@@ -301,9 +301,11 @@ void MAudioEffectPluginToAudioPluginAdapter::Store(MXMLExchange& exchange) {
   presetSwitch.Store({exchange.storing, exchange.item->GetOrAddSubItem("PreviousNextPresetController")});
   bool bypassed = isBypassed;
   exchange.ExchangeUnlessDefault("Bypass", bypassed);
-  isBypassed = bypassed;
   exchange.ExchangeUnlessDefault("MaxLFOBlockSize", m_largestModulatedBlock, kLargestModulatedBlock);
-  m_largestModulatedBlock = std::max(m_largestModulatedBlock, 1);
+  if (!exchange.storing) {
+    isBypassed = bypassed;
+    m_largestModulatedBlock = std::max(m_largestModulatedBlock, 1);
+  }
   StoreSettings(exchange);
 }
 
@@ -314,7 +316,7 @@ void MAudioEffectPluginToAudioPluginAdapter::StoreChannelMode(const MXMLExchange
     MString digits;
     for (const bool isEnabled : surroundChannels) digits.AppendChar(isEnabled ? '1' : '0');
     exchange.ExchangeValue("SurroundChannelsEnable", digits);
-    const int32_t count = std::min(digits.Length(), kGroupStride);
+    const int32_t count = exchange.storing ? 0 : std::min(digits.Length(), kGroupStride);
     for (int32_t i = 0; i < count; ++i) surroundChannels[i] = digits[i] != '0';
   }
   if (exchange.storing) return;

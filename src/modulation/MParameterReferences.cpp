@@ -14,11 +14,14 @@ constexpr const char* kFirstBand = "Band 1 ";  // once the only one, and not nam
 int32_t MParameterReferences::Find(const MString& id) {
   if (const int32_t index = m_plugin.FindParameterByID(id); index >= 0 || id.Length() > kLongestID) return index;
   if (const int32_t index = m_plugin.FindParameterByID(kFirstBand + id); index >= 0) return index;
-  const int32_t index = FindFormer(MoveParenthesesToFront(id));
-  return index >= 0 ? index : FindMostSimilar(id);
+  const MString formerID = MoveParenthesesToFront(id);
+  if (const auto* found = FindFormer(formerID)) return found->value;
+  const int32_t index = FindMostSimilar(id);
+  m_formerIDs.Insert({formerID, index});  // that took long
+  return index;
 }
 
-int32_t MParameterReferences::FindFormer(const MString& id) {
+const MNameValue<int32_t>* MParameterReferences::FindFormer(const MString& id) {
   if (m_formerIDs.Count() == 0) {
     for (int32_t i = m_plugin.GetTotalParameterCount() - 1; i >= 0; --i) {
       MString former = m_plugin.GetParameterID(i);
@@ -28,8 +31,7 @@ int32_t MParameterReferences::FindFormer(const MString& id) {
     }
   }
   const auto* found = m_formerIDs.Find(id);
-  if (!found) found = m_formerIDs.Find(kFirstBand + id);
-  return found ? found->value : -1;
+  return found ? found : m_formerIDs.Find(kFirstBand + id);
 }
 
 MString MParameterReferences::MoveParenthesesToFront(MString id) {

@@ -15,11 +15,11 @@ class MParameterReferences {
   // The plug-in has other parameters now.
   void Clear() { m_formerIDs.Clear(); }
 
-  // "Band 3 (Dynamics) Gain" as "Dynamics Band 3 Gain": in a former form, the place stood behind its name.
+  // "Gain (Band 3)" as "Band 3 Gain": the names once had this form.
   static MString MoveParenthesesToFront(MString id);
 
  private:
-  int32_t FindFormer(const MString& id);
+  const MNameValue<int32_t>* FindFormer(const MString& id);
   int32_t FindMostSimilar(const MString& id);
 
   MAudioPlugin& m_plugin;

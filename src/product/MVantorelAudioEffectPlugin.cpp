@@ -74,6 +74,6 @@ void MVantorelAudioEffectPlugin::Store(MXMLExchange& exchange) {
       m_presetSlots[i].CopyFrom(*stored);
     }
   }
-  SetUpsamplingFactor(std::clamp(factor, 1, kLargestUpsampling));
+  if (!exchange.storing) SetUpsamplingFactor(std::clamp(factor, 1, kLargestUpsampling));
   MAudioEffectPluginToAudioPluginAdapter::Store(exchange);
 }
