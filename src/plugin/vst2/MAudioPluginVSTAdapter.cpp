@@ -113,10 +113,9 @@ void MAudioPluginVSTAdapter::resume() {
 
 // --- Parameters
 
-void MAudioPluginVSTAdapter::setParameter(int32_t index, float value) {
+void MAudioPluginVSTAdapter::setParameter(int32_t index, double value) {
   ShieldEntry("MAudioPluginVSTAdapter::setParameter", [&] {
-    double position = value;
-    if (TakesValue(index, position)) m_plugin->SetParameter(index, position, false);
+    if (TakesValue(index, value)) m_plugin->SetParameter(index, value, false);
   });
 }
 
@@ -138,7 +137,7 @@ bool MAudioPluginVSTAdapter::string2parameter(int32_t index, const char* text) {
     if (text) {
       const MSharedBuffer bytes = MSharedBuffer::Borrow(text, static_cast<int32_t>(std::strlen(text)));
       const MString value = MEncoding::GetCodec("utf8").Decode(bytes);
-      m_plugin->SetParameter(index, m_plugin->ParseParameterValueName(index, value), false);
+      setParameter(index, m_plugin->ParseParameterValueName(index, value));
     }
     return true;
   });

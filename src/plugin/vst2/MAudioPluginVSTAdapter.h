@@ -25,7 +25,7 @@ class MAudioPluginVSTAdapter final : public MHostAdapter {
 
   // --- The host's calls
   void resume();
-  void setParameter(int32_t index, float value);
+  void setParameter(int32_t index, double value);
   float getParameter(int32_t index);
   using ParameterText = MString (MAudioPlugin::*)(int32_t index);
   void getParameterText(const char* entry, int32_t index, char* text, ParameterText source);

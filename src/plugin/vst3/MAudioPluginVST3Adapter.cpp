@@ -275,7 +275,7 @@ int32_t MAudioPluginVST3Adapter::getParamStringByValue(uint32_t id, double value
 int32_t MAudioPluginVST3Adapter::getParamValueByString(uint32_t id, char16_t* text, double* value) {
   if (!HasId(id) || !text || !value) return vst3::InvalidArgument;
   *value = ShieldEntry("MAudioPluginVST3Adapter::getParamValueByString", 0.0, [&] {
-    return HasParameter(id) ? m_plugin->ParseParameterValueName(id, MString::CopyWideString(text)) : 0.0;
+    return HasParameter(id) ? Limit01(m_plugin->ParseParameterValueName(id, MString::CopyWideString(text))) : 0.0;
   });
   return vst3::Ok;
 }

@@ -32,6 +32,14 @@ TYPED_TEST(InterfaceTest, ShowsTheParameters) {
   EXPECT_EQ(host.GetName(Invert), "Invert");
 }
 
+TYPED_TEST(InterfaceTest, LimitsWhatIsTyped) {
+  auto& host = this->m_host;
+  EXPECT_EQ(host.Parse(Gain, "+90 dB"), 1);
+  EXPECT_NE(host.GetText(Gain), "+90.00 dB");  // VST 2.4 sets the value at once
+  EXPECT_EQ(host.Parse(Gain, "-90 dB"), 0);
+  EXPECT_NE(host.GetText(Gain), "-90.00 dB");
+}
+
 TYPED_TEST(InterfaceTest, PassesAudioAndParameters) {
   auto& host = this->m_host;
   const auto inputs = Instance::Block{{0.5f, 0.25f}, {-0.5f, -1.0f}, {0.1f, 0.1f}, {0.1f, 0.1f}};
