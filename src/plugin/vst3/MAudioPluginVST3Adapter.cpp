@@ -123,9 +123,18 @@ int32_t MAudioPluginVST3Adapter::disconnect(vst3::IConnectionPoint* other) {
 
 int32_t MAudioPluginVST3Adapter::getState(vst3::IBStream* stream) {
   if (!stream) return vst3::InvalidArgument;
-  return ShieldEntry("MAudioPluginVSTAdapter::getState", int32_t{vst3::False}, [&] {
+  return ShieldEntry("MAudioPluginVSTAdapter::getState", int32_t{vst3::False}, [&]() -> int32_t {
     const MSharedBuffer state = SaveState();
-    return stream->write(state->data, state.Size(), nullptr);
+    // Streams may take less than they are given. Some don't tell how much: it was everything then.
+    for (int64_t done = 0; done < state.Size();) {
+      const auto left = static_cast<int32_t>(state.Size() - done);
+      int32_t written = left;
+      const int32_t result = stream->write(state->data + done, left, &written);
+      if (result != vst3::Ok) return result;
+      if (written < 1) return vst3::False;
+      done += written;
+    }
+    return vst3::Ok;
   });
 }
 

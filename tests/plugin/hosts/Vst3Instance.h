@@ -28,15 +28,16 @@ class HostStream : public HostObject<vst3::IBStream> {
  public:
   explicit HostStream(std::string content = "") : bytes(std::move(content)) {}
   int32_t read(void* data, int32_t size, int32_t* read) override {
-    const size_t count = std::min<size_t>(size, bytes.size() - position);
+    const size_t count = std::min<size_t>({static_cast<size_t>(size), largestPiece, bytes.size() - position});
     std::copy_n(bytes.data() + position, count, static_cast<char*>(data));
     position += count;
     if (read) *read = static_cast<int32_t>(count);
     return vst3::Ok;
   }
   int32_t write(void* data, int32_t size, int32_t* written) override {
-    bytes.append(static_cast<const char*>(data), size);
-    if (written) *written = size;
+    const size_t count = std::min<size_t>({static_cast<size_t>(size), largestPiece, room - bytes.size()});
+    bytes.append(static_cast<const char*>(data), count);
+    if (written) *written = static_cast<int32_t>(count);
     return vst3::Ok;
   }
   int32_t seek(int64_t, int32_t, int64_t*) override { return vst3::NotImplemented; }
@@ -44,6 +45,8 @@ class HostStream : public HostObject<vst3::IBStream> {
 
   std::string bytes;
   size_t position = 0;
+  size_t largestPiece = SIZE_MAX;  // that one call moves
+  size_t room = SIZE_MAX;
 };
 
 class HostChanges : public HostObject<vst3::IParameterChanges> {

@@ -228,6 +228,22 @@ TEST_F(Vst3Test, SurvivesMissingArguments) {
   EXPECT_EQ(processor.setupProcessing(&setup), vst3::False);
 }
 
+TEST_F(Vst3Test, WritesItsStateAsTheStreamTakesIt) {
+  const std::string state = m_host.GetState();
+  HostStream slow;
+  slow.largestPiece = 7;
+  EXPECT_EQ(m_host.component->getState(&slow), vst3::Ok);
+  EXPECT_EQ(slow.bytes, state);
+  m_host.Set(0, 1);
+  m_host.ProcessConstant(0);
+  EXPECT_EQ(m_host.component->setState(&slow), vst3::Ok);
+  EXPECT_EQ(m_host.GetState(), state);
+
+  HostStream full;
+  full.room = state.size() - 1;
+  EXPECT_NE(m_host.component->getState(&full), vst3::Ok);
+}
+
 TEST_F(Vst3Test, StartsAgainAfterItsEnd) {
   EXPECT_EQ(m_host.component->initialize(nullptr), vst3::Ok);
   EXPECT_EQ(m_host.component->terminate(), vst3::Ok);
