@@ -289,7 +289,10 @@ void MAudioPlugin::ProcessBlock(float** inputs, float** outputs, int32_t count, 
 // next block tries again.
 void MAudioPlugin::RestartProcessing() {
   MTryLockGuard editing(&editorLock);
-  if (!editing) return;
+  if (editing) StartProcessing();
+}
+
+void MAudioPlugin::StartProcessing() {
   {
     MLockGuard processing(&processingLock);
     m_blocks->Reset();

@@ -102,6 +102,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   // Answers the larger of the two.
   int32_t SetChannelConfiguration(int32_t inputs, int32_t outputs);
   virtual void InitProcessing();
+  // For a host that begins to play, or does so again: also forgets the audio that is on its way.
+  void StartProcessing();
   void SetUpsamplingFactor(int32_t factor);
   virtual int32_t GetProcessedInputChannels();
   virtual int32_t GetProcessedOutputChannels();

@@ -137,6 +137,19 @@ TYPED_TEST(Tessivar, ModulatorsMoveTheSound) {
   EXPECT_GT(high, 0.1f);
 }
 
+TYPED_TEST(Tessivar, ForgetsWhatItPlayedWhenTheHostStartsAgain) {
+  auto& host = this->m_host;
+  for (const char* settings : {R"(upsampling="1")", R"(upsampling="2")", R"(upsampling="2" Bypass="1")",
+                               R"(upsampling="4" hqupsampling="0")", R"(upsampling="2" ChannelMode="Left")"}) {
+    host.SetState("<settings " + std::string(settings) + "/>");
+    host.Set(Band4Gain, 1);
+    host.ProcessConstant(0.5f, 4096);
+    EXPECT_GT(host.ProcessConstant(0.5f, 4096).back(), 0.4f) << settings;
+    host.Restart();
+    EXPECT_THAT(host.ProcessConstant(0, 4096), Each(FloatNear(0, 1e-6f))) << settings;
+  }
+}
+
 TYPED_TEST(Tessivar, ComesBackFromWhatIsNoSound) {
   auto& host = this->m_host;
   host.Set(Band4Gain, 0.75);

@@ -107,7 +107,7 @@ intptr_t MAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_
 void MAudioPluginVSTAdapter::resume() {
   ShieldEntry("MAudioPluginVSTAdapter::resume", [&] {
     if (m_plugin->receivesMIDI) CallHost(vst2::HostWantMidi, 0, 1);
-    m_plugin->InitProcessing();
+    m_plugin->StartProcessing();
   });
 }
 

@@ -80,7 +80,7 @@ int32_t MAudioPluginVST3Adapter::terminate() {
 
 int32_t MAudioPluginVST3Adapter::setActive(bool state) {
   m_isActivating = true;
-  if (state) m_plugin->InitProcessing();
+  if (state) m_plugin->StartProcessing();
   m_isActivating = false;
   return vst3::Ok;
 }

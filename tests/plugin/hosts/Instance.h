@@ -54,6 +54,9 @@ class Instance {
   virtual std::string GetState() = 0;
   virtual void SetState(const std::string& state) = 0;
 
+  // Stops playing, and starts again.
+  virtual void Restart() = 0;
+
   // Both reach the plug-in with the next block at the latest.
   virtual void Set(int parameter, double value) = 0;
   virtual void Send(const MidiNote& note) = 0;

@@ -50,6 +50,11 @@ class Vst2Instance : public Instance {
     Call(vst2::SetChunk, 0, static_cast<intptr_t>(state.size()), const_cast<char*>(state.data()));
   }
 
+  void Restart() override {
+    Call(vst2::SetActive, 0, 0);
+    Call(vst2::SetActive, 0, 1);
+  }
+
   void Set(int parameter, double value) override { effect->setParameter(effect, parameter, static_cast<float>(value)); }
   void Send(const MidiNote& note) override {
     SendMidi(note.offset, (note.isOn ? 0x90 : 0x80) | note.channel, note.note, std::lround(note.velocity * 127));

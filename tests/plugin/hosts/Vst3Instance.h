@@ -160,6 +160,11 @@ class Vst3Instance : public Instance, private HostObject<vst3::IComponentHandler
     component->setState(&stream);
   }
 
+  void Restart() override {
+    component->setActive(false);
+    component->setActive(true);
+  }
+
   void Set(int parameter, double value) override { changes.Add(parameter, {0.123, value}); }
   void Send(const MidiNote& note) override {
     vst3::Event event = {};
