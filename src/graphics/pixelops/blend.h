@@ -29,6 +29,8 @@ inline Lanes Max(Lanes a, Lanes b) { return ToLanes(_mm_max_epi16(ToInts(a), ToI
 inline Lanes Min(Lanes a, Lanes b) { return ToLanes(_mm_min_epi16(ToInts(a), ToInts(b))); }
 // a - b, but not below 0.
 inline Lanes Above(Lanes a, Lanes b) { return ToLanes(_mm_subs_epu16(ToInts(a), ToInts(b))); }
+// a b / 65536
+inline Lanes MultiplyHigh(Lanes a, Lanes b) { return ToLanes(_mm_mulhi_epu16(ToInts(a), ToInts(b))); }
 // All bits of a lane that is equal to the value.
 inline Lanes IsEqual(Lanes a, int16_t value) { return ToLanes(_mm_cmpeq_epi16(ToInts(a), _mm_set1_epi16(value))); }
 
@@ -75,14 +77,15 @@ inline Lanes WithAlpha(Lanes colours, Lanes alpha) {
   return (colours & ~kAlpha) | (alpha & kAlpha);
 }
 
-// How strongly something is drawn over two pixels. It is not drawn over their alpha, which so stays as it is.
+// How strongly something is drawn over two pixels, in units of 1 / 256. It is not drawn over their alpha, which so
+// stays as it is.
 inline Lanes Strength(uint16_t first, uint16_t second) {
-  return Lanes{first, first, first, 0, second, second, second, 0};
+  return Lanes{first, first, first, 0, second, second, second, 0} << 8;
 }
 
 // What is drawn over two pixels.
 struct Paint {
-  Paint(Lanes drawn, Lanes strength) : colours(drawn), weight(strength * (Spread<3>(drawn) + 1) >> 8) {}
+  Paint(Lanes drawn, Lanes strength) : colours(drawn), weight(MultiplyHigh(strength, Spread<3>(drawn) + 1)) {}
 
   Lanes colours;
   Lanes weight;
@@ -137,8 +140,7 @@ Lanes Blend(Lanes d, const Paint& paint) {
     return WithAlpha((d + x) & 255, d);
   } else {
     static_assert(op == kAlphablendExact);
-    const Lanes sum = x * a + d * (255 - a) + 128;
-    return (sum + (sum >> 8)) >> 8;  // divides by 255 and rounds
+    return MultiplyHigh(x * a + d * (255 - a) + 128, Lanes{} + 257);  // divided by 255 and rounded
   }
 }
 
