@@ -28,7 +28,7 @@ void ForEachRun(const MAlphaMask& mask, int32_t threshold, Visit visit) {
 void MAlphaMask::SetSize(int32_t width, int32_t height) {
   m_spans.reset();
   SetExtent(width, height);
-  m_values.assign(static_cast<size_t>(GetWidth()) * GetHeight(), 0);
+  m_values = std::vector<uint8_t>(static_cast<size_t>(GetWidth()) * GetHeight());
 }
 
 void MAlphaMask::BuildSpans() {

@@ -4,7 +4,6 @@
 #include <cstdint>
 
 #include "core/MObject.h"
-#include "core/containers/MUserData.h"
 #include "graphics/MRect.h"
 
 class MBaseBitmap : public MObject {
@@ -13,8 +12,6 @@ class MBaseBitmap : public MObject {
   int32_t GetHeight() const { return m_height; }
   bool IsEmpty() const { return m_width == 0; }
   const MRect& GetClipRect() const { return m_clip; }
-
-  MUserDataTable<8> userData;  // other forms of the picture, by four-character code
 
  protected:
   // The clip rectangle becomes the whole picture. A size that is not above 0 stands for the empty picture.

@@ -43,7 +43,7 @@ void MBitmap::SetSizePalette(int32_t width, int32_t height, const Palette& palet
 }
 
 void MBitmap::FreePixels() {
-  m_pixels = {};
+  std::vector<uint8_t>().swap(m_pixels);
   m_palette.reset();
   m_hasDirectAccess = false;
   SetExtent(0, 0);
@@ -51,8 +51,9 @@ void MBitmap::FreePixels() {
 
 void MBitmap::CopyFrom(const MBitmap& other) {
   if (this == &other) return;
+  auto palette = other.m_palette ? std::make_unique<Palette>(*other.m_palette) : nullptr;
   m_pixels = other.m_pixels;
-  m_palette = other.m_palette ? std::make_unique<Palette>(*other.m_palette) : nullptr;
+  m_palette = std::move(palette);
   m_hasDirectAccess = false;
   SetExtent(other.GetWidth(), other.GetHeight());
 }

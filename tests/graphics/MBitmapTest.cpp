@@ -4,6 +4,8 @@
 #include "graphics/MBitmap.h"
 #include "graphics/MSysBitmap.h"
 #include "io/image/MPixelImage.h"
+#include "io/xml/MResourcePackage.h"
+#include "io/xml/embeddedResources.h"
 #include "support/ByteStream.h"
 #include "support/TemporaryFolder.h"
 #include "support/printGraphics.h"
@@ -81,6 +83,22 @@ TEST(MBitmap, CopiesPicturesWithPalettes) {
   EXPECT_EQ(copy.GetPixel(4, 0), MColor(24, 8, 7));
   EXPECT_THROWS(copy.LoadPNGFile(folder.Write("damaged.png", "PNG")), "Error loading a PNG file.", MExceptionGeneral);
   EXPECT_TRUE(copy.IsEmpty());
+}
+
+TEST(MBitmap, LoadsPicturesOfTheModule) {
+  MMemoryStream stream(g_EmbeddedResources.data, g_EmbeddedResources.size);
+  MResourcePackage package;
+  package.AttachMemoryStream(stream);
+  MBitmap point;
+  point.LoadTGAFromResource(package, "eqeqpoint1", true);
+  EXPECT_FALSE(point.IsEmpty());
+  EXPECT_TRUE(point.HasDirectAccess());
+  const MColor centre = point.GetPixel(point.GetWidth() / 2, point.GetHeight() / 2);
+  EXPECT_EQ(centre.alpha, 255);
+  EXPECT_EQ(point.GetPixel(0, 0).alpha, 0);
+  // Another one replaces it.
+  point.LoadTGAFromResource(package, "logo");
+  EXPECT_FALSE(point.HasDirectAccess());
 }
 
 TEST(MBitmap, TakesPicturesOfTheSystem) {

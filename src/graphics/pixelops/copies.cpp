@@ -92,7 +92,7 @@ void MBitmap::FillAlphaMask(MRect to, const MAlphaMask& mask, MPoint from, MColo
   if (ClipBlit(to, mask, from)) return;
   const int32_t lastColumn = from.x + to.right - to.left, lastRow = from.y + to.bottom - to.top;
   const auto fill = [&](int32_t row, int32_t first, int32_t last) {
-    MColor* const pixels = GetRow(to.top + row - from.y) + to.left + first - from.x;
+    MColor* const pixels = GetRow(to.top + row - from.y) + (to.left + first - from.x);
     BlendColour<op>(pixels, last - first + 1, colour, mask.GetRow(row) + first);
   };
   if (const auto* spans = mask.GetSpans()) {

@@ -1,5 +1,6 @@
 // Antialiased lines. A segment is cut to the clip rectangle first and then walked as it is left, so its pixels can
 // differ a little from those of the whole segment.
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <utility>
@@ -94,6 +95,7 @@ template <class Visit>
 void WalkLineD(const MRect& clip, MPointD a, MPointD b, Visit visit) {
   Segment<double> line = {a.x, a.y, b.x, b.y};
   if (clip.left >= clip.right || clip.top >= clip.bottom || !Clip(clip, line)) return;
+  line.x2 = std::max(line.x1, line.x2);  // they can pass each other by a rounding error
   const double width = line.x2 - line.x1, height = line.y2 - line.y1;
   const double length = std::sqrt(width * width + height * height);
   // What is no number, or too far away to be cut, is no line.

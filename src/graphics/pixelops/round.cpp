@@ -122,8 +122,8 @@ void MBitmap::FillCircle(MPoint centre, int32_t radius, MColor colour) {
     const int64_t first = std::max(int64_t{clip.left} - centre.x, -halfWidth);
     const int64_t last = std::min(int64_t{clip.right} - centre.x, halfWidth);
     const auto draw = [&](int64_t x, int64_t count, uint8_t coverage) {
-      BlendColour<op>(GetRow(static_cast<int32_t>(centre.y + y)) + centre.x + x, static_cast<int32_t>(count), colour,
-                      coverage);
+      MColor* const row = GetRow(static_cast<int32_t>(centre.y + y));
+      BlendColour<op>(row + (centre.x + x), static_cast<int32_t>(count), colour, coverage);
     };
     // Inside a row only the ends may be covered in part. In the first row and in the last one that is seen any pixel
     // may.

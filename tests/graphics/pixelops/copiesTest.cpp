@@ -174,6 +174,9 @@ TEST(Copies, Stretch) {
   for (int32_t x = 0; x < 12; ++x) EXPECT_EQ(bitmap.GetPixel(x, 0).red, expected[x]) << x;
   EXPECT_EQ(sample(0.7f), ((5 * 77 + 15 * 178) >> 8) * 255 >> 8);
 
+  EXPECT_EQ(sample(99), sample(3));
+  EXPECT_EQ(sample(-1), sample(0));
+
   // Each mix loses one level, and a single column has nothing to be mixed with.
   for (const int32_t width : {3, 1}) {
     for (const bool hasPalette : {false, true}) {

@@ -258,6 +258,9 @@ TEST(Shapes, DrawLinesBetweenPixels) {
   EXPECT_THAT(Coverage(dot).Row(3, 2), ElementsAre(64, 64));
   EXPECT_THAT(Coverage(dot).Row(4, 2), ElementsAre(63, 63));
   EXPECT_EQ(Coverage(dot, {2, 0, 2, 31}).Count(), 0);  // too narrow
+  // Only one end touches the clip rectangle, and rounding turns the rest of the line round.
+  const Shape touching = SHAPE(DrawLineD<op>({69, 4}, {6.5, 6}, colour));
+  EXPECT_THAT(Coverage(touching, {2, 6, 29, 29}).Row(6, 6), ElementsAre(128, 127));
 }
 
 TEST(Shapes, DrawPatternLines) {
