@@ -46,9 +46,15 @@ void MLFOFollower::Reset() {
   ResetSettings(*this, kSettings);
   maximize = false;
   mode = MLFOFollowerMode::Logarithmic;
-  detector = {};
-  sideChain.settings = {};
+  ResetAdvanced();
+  ApplySettings();
   m_level = 0;
+}
+
+void MLFOFollower::ResetAdvanced() {
+  detector = {.sampleRate = detector.sampleRate};
+  follower.ResetCurves();
+  sideChain.settings = {};
 }
 
 void MLFOFollower::Store(const MXMLExchange& exchange) {
@@ -63,9 +69,7 @@ void MLFOFollower::Store(const MXMLExchange& exchange) {
   ExchangeEnum(exchange, "FollowerMode", mode);
 
   if (!exchange.storing && !exchange.item->HasSubItem("Advanced")) {
-    detector = {};
-    follower.ResetCurves();
-    sideChain.settings = {};
+    ResetAdvanced();
     return;
   }
   MXMLItem* advanced = exchange.item->GetOrAddSubItem("Advanced");

@@ -43,6 +43,7 @@ class MLFOFollower {
   double Process(const MLFOInput& input);
 
  private:
+  void ResetAdvanced();
   // Take over what was changed. The first answers whether there was something.
   bool TakeTimes();
   void UpdateBandPass();

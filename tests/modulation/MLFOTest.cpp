@@ -137,6 +137,34 @@ TEST_F(LFO, FollowsPartOfTheSpectrumOfTheSideChain) {
   EXPECT_NEAR(measure(3000), bass, 0.05);
 }
 
+TEST_F(LFO, KeepsItsTimesAndItsBandPassThroughPresetsAndResets) {
+  const auto check = [&](const char* after) {
+    lfo.mode = MLFOMode::Envelope;
+    lfo.follower.mode = MLFOFollowerMode::Logarithmic;
+    lfo.follower.projection.project = false;
+    lfo.follower.bandPassMin.continuous.value = 1.3010299956639813;
+    FillInput(0.5);
+    Process(400);
+    const double loud = Get(0);
+    EXPECT_GT(loud, 0.8) << after;
+    FillInput(0);
+    Process(3);
+    EXPECT_GT(Get(0), loud - 0.4) << after;  // it is released over a tenth of a second
+    lfo.follower.bandPassMin.continuous.value = 3;
+    FillInput(0.5);
+    Process(400);
+    EXPECT_LT(Get(0), 0.2) << after;
+  };
+  check("nothing");
+  MXMLItem empty;
+  lfo.Store({false, &empty}, false);
+  check("a preset");
+  lfo.Reset();
+  lfo.targets[0]->enabled = true;
+  lfo.SetEnabled(true);
+  check("a reset");
+}
+
 // --- The envelope
 
 TEST_F(LFO, PlaysItsEnvelopeWhileTheAudioIsLoud) {
