@@ -294,17 +294,20 @@ void MAudioEffectPluginToAudioPluginAdapter::Store(MXMLExchange& exchange) {
     for (int32_t i = 0; i < MModulation::kCount; ++i) GetView().CloseEditor(MModulationKind::Modulator, i);
     m_version = 328448;  // the last one that didn't write it
   }
-  exchange.ExchangeValue("Version", m_version);
-  StoreChannelMode(exchange);
-  exchange.ExchangeUnlessDefault("ControllersEnabled", midiControl.controllersEnabled);
-  exchange.ExchangeUnlessDefault("NoteControllersEnabled", midiControl.noteControllersEnabled);
-  presetSwitch.Store({exchange.storing, exchange.item->GetOrAddSubItem("PreviousNextPresetController")});
-  bool bypassed = isBypassed;
-  exchange.ExchangeUnlessDefault("Bypass", bypassed);
-  exchange.ExchangeUnlessDefault("MaxLFOBlockSize", m_largestModulatedBlock, kLargestModulatedBlock);
-  if (!exchange.storing) {
-    isBypassed = bypassed;
-    m_largestModulatedBlock = std::max(m_largestModulatedBlock, 1);
+  {
+    MLockGuard processing(&processingLock);
+    exchange.ExchangeValue("Version", m_version);
+    StoreChannelMode(exchange);
+    exchange.ExchangeUnlessDefault("ControllersEnabled", midiControl.controllersEnabled);
+    exchange.ExchangeUnlessDefault("NoteControllersEnabled", midiControl.noteControllersEnabled);
+    presetSwitch.Store({exchange.storing, exchange.item->GetOrAddSubItem("PreviousNextPresetController")});
+    bool bypassed = isBypassed;
+    exchange.ExchangeUnlessDefault("Bypass", bypassed);
+    exchange.ExchangeUnlessDefault("MaxLFOBlockSize", m_largestModulatedBlock, kLargestModulatedBlock);
+    if (!exchange.storing) {
+      isBypassed = bypassed;
+      m_largestModulatedBlock = std::max(m_largestModulatedBlock, 1);
+    }
   }
   StoreSettings(exchange);
 }
@@ -330,7 +333,8 @@ void MAudioEffectPluginToAudioPluginAdapter::StoreChannelMode(const MXMLExchange
 
 void MAudioEffectPluginToAudioPluginAdapter::StoreSettings(const MXMLExchange& exchange) {
   if (exchange.storing) {
-    MLockGuard state(&stateLock);
+    // Saving doesn't interrupt the sound: each part holds the processing lock for itself. Nobody loads meanwhile.
+    MLockGuard editing(&editorLock);
     m_effect->Store(*exchange.item);
     StoreStandardSettings(exchange);
     return;

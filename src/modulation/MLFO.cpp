@@ -49,7 +49,7 @@ void MLFO::Reset() {
 
 void MLFO::Store(const MXMLExchange& exchange, bool full) {
   const bool isLoading = !exchange.storing;
-  MLockGuard processing(isLoading ? &m_owner.plugin.processingLock : nullptr);
+  MLockGuard processing(&m_owner.plugin.processingLock);
   if (full) {
     exchange.ExchangeUnlessDefault("Enabled", enabled.toggle.value);
     StoreTargets(exchange, [&](const MXMLExchange& target, MLFOParameter& record) { record.Store(target, m_owner); });
@@ -200,8 +200,7 @@ void MLFO::Process(const MHostTimeRecord& time, const float* const* channels, in
   double output = 2 * automatedValue.continuous.value - 1;
   if (automationWrite || !automationRead) output = ComputeOutput(time, channels, n, channelCount, phases);
   if (automationWrite) {
-    automatedValue.continuous.value = (output + 1) / 2;
-    automatedValue.Clamp();
+    automatedValue.SetValue(std::clamp((output + 1) / 2, 0.0, 1.0));
     if (automatedValue.adapter) automatedValue.adapter->SendAllAutomation();
   }
   MLockGuard guard(&GetLock());

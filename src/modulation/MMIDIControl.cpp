@@ -92,6 +92,7 @@ void StoreRecords(const MXMLExchange& exchange, const char* list, const char* pr
 }  // namespace
 
 void MMIDIControl::StoreControllers(const MXMLExchange& exchange) {
+  MLockGuard processing(&m_owner.plugin.processingLock);
   StoreRecords(exchange, "Controllers", "Controller", controllers, m_owner);
   StoreRecords(exchange, "NoteControllers", "NoteController", noteControllers, m_owner);
 }

@@ -65,7 +65,7 @@ void MMultiParameter::CopyFrom(const MMultiParameter& other) {
 
 void MMultiParameter::Store(const MXMLExchange& exchange) {
   const bool isLoading = !exchange.storing;
-  MLockGuard processing(isLoading ? &m_owner.plugin.processingLock : nullptr);
+  MLockGuard processing(&m_owner.plugin.processingLock);
   // The targets are read first, since damaged ones throw.
   auto newMode = isLoading ? MMultiParameterMode::Normal : mode;
   int32_t newBankCount = isLoading ? 4 : bankCount;
@@ -137,7 +137,7 @@ void MMultiParameter::Toggle() {
   } else if (mode == MMultiParameterMode::Switch || m_direction < 0) {
     m_direction = -m_direction;
   }
-  value.continuous.value = IsSwitchedOn() ? 1 : 0;
+  value.SetValue(IsSwitchedOn() ? 1 : 0);
 }
 
 bool MMultiParameter::IsSwitchedOn() const {
@@ -195,7 +195,10 @@ MString MMultiParameter::FormatValue(double x) {
 }
 
 void MMultiParameter::ParseValueText(const MString& text) {
-  if (const auto typed = ParseValue(text)) value.continuous.value = *typed;
+  if (const auto typed = ParseValue(text)) {
+    MLockGuard processing(&m_owner.plugin.processingLock);
+    value.SetValue(*typed);
+  }
   Apply(true);
 }
 
@@ -229,7 +232,10 @@ std::optional<double> MMultiParameter::FindBankPosition(double firstTargetValue)
 // --- Banks
 
 void MMultiParameter::LoadBank(int32_t bank) {
-  value.continuous.value = static_cast<double>(bank) / (bankCount - 1);
+  {
+    MLockGuard processing(&m_owner.plugin.processingLock);
+    value.SetValue(static_cast<double>(bank) / (bankCount - 1));
+  }
   Apply(false);
   m_owner.GetView().RefreshCaptions();
 }

@@ -38,8 +38,10 @@ Result MAudioPlugin::Dispatch(const char* entry, int32_t index, Result fallback,
 void MAudioPlugin::SetParameter(int32_t index, double value, bool noNotify) {
   AutomationAdapter* adapter = FindAdapter(index);
   if (!adapter) return;
-  ShieldEntry("MAudioPlugin::SetParameter",
-              [&] { adapter->SetParameter(index - adapter->firstIndex, value, noNotify); });
+  ShieldEntry("MAudioPlugin::SetParameter", [&] {
+    MLockGuard guard(&processingLock);
+    adapter->SetParameter(index - adapter->firstIndex, value, noNotify);
+  });
 }
 
 void MAudioPlugin::SetParameterIfChanged(int32_t index, double value, bool noNotify) {
@@ -171,8 +173,21 @@ void MAudioPlugin::UpdateEditors() {
   }
 }
 
+namespace {
+
+thread_local bool g_IsInBlock = false;
+
+}  // namespace
+
 void MAudioPlugin::SendAutomation(int32_t index, double value) {
-  if (hostAdapter) hostAdapter->SendAutomation(index, value);
+  if (!hostAdapter) return;
+  if (!g_IsInBlock) return hostAdapter->SendAutomation(index, value);
+  auto& [values, count] = m_blockAutomation;
+  const auto end = values.begin() + count;
+  const auto found = std::find_if(values.begin(), end, [&](const auto& sent) { return sent.index == index; });
+  if (found == values.end()) return;
+  if (found == end) ++count;
+  *found = {index, value};
 }
 
 void MAudioPlugin::SendAllParametersToHost() {
@@ -254,34 +269,32 @@ int32_t MAudioPlugin::GetOutputGroupCount() { return outputPins.Count() / channe
 
 // --- Audio
 
-namespace {
-
-thread_local int32_t g_BlocksOnThread = 0;
-
-struct BlockScope {
-  BlockScope() { ++g_BlocksOnThread; }
-  ~BlockScope() { --g_BlocksOnThread; }
-};
-
-}  // namespace
-
-bool MAudioPlugin::IsInBlock() { return g_BlocksOnThread > 0; }
-
 void MAudioPlugin::ProcessBlock(float** inputs, float** outputs, int32_t count, bool replacing) {
   if (count < 1 || !outputs || !outputs[0]) return;
+  bool isDone = false;
+  BlockAutomation automation;
   // The audio thread doesn't wait for settings that are being replaced.
-  MTryLockGuard state(&stateLock);
-  bool isSound = true;
-  const bool isDone = state && ShieldEntry("MAudioPlugin::ProcessBlock", false, [&] {
-                        MLockGuard processing(&processingLock);
-                        if (!m_blocks->IsReady()) return false;
-                        const BlockScope scope;
-                        return isSound = m_blocks->Process(inputs, outputs, count, replacing);
-                      });
-  if (!isSound) RestartProcessing();
-  if (isDone || !replacing) return;
-  for (int32_t i = 0; i < kChannelPointers; ++i) {
-    if (outputs[i]) SimdZero32f(outputs[i], count);
+  if (MTryLockGuard state(&stateLock); state) {
+    bool isSound = true;
+    {
+      MLockGuard processing(&processingLock);
+      g_IsInBlock = true;
+      isDone = ShieldEntry("MAudioPlugin::ProcessBlock", false, [&] {
+        return m_blocks->IsReady() && (isSound = m_blocks->Process(inputs, outputs, count, replacing));
+      });
+      g_IsInBlock = false;
+      automation = std::exchange(m_blockAutomation, {});
+    }
+    if (!isSound) RestartProcessing();
+  }
+  if (!isDone && replacing) {
+    for (int32_t i = 0; i < kChannelPointers; ++i) {
+      if (outputs[i]) SimdZero32f(outputs[i], count);
+    }
+  }
+  // Now that the locks are free: the host may need one that another of its threads holds while it waits for ours.
+  for (int32_t i = 0; i < automation.count; ++i) {
+    hostAdapter->SendAutomation(automation.values[i].index, automation.values[i].value);
   }
 }
 

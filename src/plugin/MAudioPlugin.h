@@ -47,6 +47,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   // With the temporary ones behind the others.
   int32_t GetTotalParameterCount() const { return m_parameters.Count(); }
   void Actualise() override {}
+  // Waits for the end of a block. While a parameter moves through one, what is set there is heard in it and then
+  // forgotten.
   void SetParameter(int32_t index, double value, bool noNotify) override;
   void SetParameterIfChanged(int32_t index, double value, bool noNotify) override;
   double GetParameter(int32_t index) override;
@@ -89,6 +91,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   void UpdateEditors();
   // For the first editor: from now on UpdateEditors runs by itself. Stops with ClearAutomationAdapters.
   void StartEditorUpdates() { m_editorUpdates.Start(); }
+  // What a block sends, the host hears when it is over.
   virtual void SendAutomation(int32_t index, double value);
   void SendAllParametersToHost();
 
@@ -116,9 +119,6 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
 
   // One block of the host's. Without `replacing` the result is added to the outputs.
   void ProcessBlock(float** inputs, float** outputs, int32_t count, bool replacing);
-  // Whether the calling thread is in a block. While a parameter moves, what it sets there is heard at once and
-  // forgotten with the block; what others set is where the parameter goes next.
-  static bool IsInBlock();
   int32_t GetLatency();  // in samples at the host's rate
   void UpdateLatency();  // tells the host when it changed
   int32_t GetHostTailLength();
@@ -262,6 +262,14 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
 
   std::shared_ptr<void> m_life = std::make_shared<char>();  // tells others whether the plug-in still exists
 
+  struct BlockAutomation {
+    struct Value {
+      int32_t index;
+      double value;
+    };
+    std::array<Value, 16> values;
+    int32_t count = 0;
+  } m_blockAutomation;
   std::unique_ptr<MBlockProcessor> m_blocks;  // what ProcessBlock works with
 };
 

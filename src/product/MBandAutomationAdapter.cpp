@@ -6,6 +6,7 @@
 #include "core/rounding.h"
 #include "core/text/MFormat.h"
 #include "core/text/words.h"
+#include "core/threading/shared.h"
 #include "dsp/filters/FilterType.h"
 #include "plugin/MAudioPlugin.h"
 #include "values/units.h"
@@ -100,11 +101,11 @@ void MBandAutomationAdapter<Equalizer>::SetParameter(int32_t index, double value
   BandPoint& band = m_equalizer.bands[index / kPerBand];
   const int32_t parameter = index % kPerBand;
   if (double* field = FindValue(band, parameter)) {
-    *field = kScales[parameter].FromNormalized(value);
+    WriteShared(*field, kScales[parameter].FromNormalized(value));
   } else if (parameter == BandParameter::Enable) {
-    band.enabled = value >= 0.5;
+    WriteShared(band.enabled, value >= 0.5);
   } else {
-    band.type = TypeFromNormalized<typename BandPoint::Type>(value);
+    WriteShared(band.type, TypeFromNormalized<typename BandPoint::Type>(value));
   }
   if (noNotify) return;
   m_equalizer.UpdateFilters();
@@ -115,8 +116,9 @@ template <class Equalizer>
 double MBandAutomationAdapter<Equalizer>::GetParameter(int32_t index) {
   BandPoint& band = m_equalizer.bands[index / kPerBand];
   const int32_t parameter = index % kPerBand;
-  if (const double* field = FindValue(band, parameter)) return kScales[parameter].ToNormalized(*field);
-  return parameter == BandParameter::Enable ? band.enabled : static_cast<double>(band.type) / LastType(band.type);
+  if (const double* field = FindValue(band, parameter)) return kScales[parameter].ToNormalized(ReadShared(*field));
+  if (parameter == BandParameter::Enable) return ReadShared(band.enabled);
+  return static_cast<double>(ReadShared(band.type)) / LastType(band.type);
 }
 
 template <class Equalizer>
@@ -129,9 +131,9 @@ template <class Equalizer>
 MString MBandAutomationAdapter<Equalizer>::GetParameterValueName(int32_t index) {
   BandPoint& band = m_equalizer.bands[index / kPerBand];
   const int32_t parameter = index % kPerBand;
-  if (const double* field = FindValue(band, parameter)) return kScales[parameter].format(*field);
-  if (parameter == BandParameter::Enable) return band.enabled ? "On" : "Off";
-  return FormatFilterTypeName(GetTypeInfo(band.type), band.order + 1, " ");
+  if (const double* field = FindValue(band, parameter)) return kScales[parameter].format(ReadShared(*field));
+  if (parameter == BandParameter::Enable) return ReadShared(band.enabled) ? "On" : "Off";
+  return FormatFilterTypeName(GetTypeInfo(ReadShared(band.type)), band.order + 1, " ");
 }
 
 template <class Equalizer>

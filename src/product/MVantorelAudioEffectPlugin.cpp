@@ -60,9 +60,12 @@ void MVantorelAudioEffectPlugin::ProcessProgramChange(int32_t offset, double eve
 void MVantorelAudioEffectPlugin::Store(MXMLExchange& exchange) {
   int32_t factor = GetUpsamplingFactor();
   exchange.ExchangeValue("upsampling", factor);
-  if (!exchange.storing) highQualityUpsampling = true;
-  exchange.ExchangeValue("hqupsampling", highQualityUpsampling);
-  exchange.ExchangeValue("AGC", automaticGainCompensation);
+  {
+    MLockGuard processing(&processingLock);
+    if (!exchange.storing) highQualityUpsampling = true;
+    exchange.ExchangeValue("hqupsampling", highQualityUpsampling);
+    exchange.ExchangeValue("AGC", automaticGainCompensation);
+  }
   exchange.ExchangeValue("PresetIndex", m_presetIndex);
   m_presetIndex = std::clamp(m_presetIndex, 0, kPresetSlotCount - 1);
   for (int32_t i = 0; i < kPresetSlotCount; ++i) {

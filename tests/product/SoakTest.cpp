@@ -172,7 +172,12 @@ class Soak : public testing::Test {
         break;
       case 3: Call(vst2::TextToParameter, 0, text, 0, Draw(m_userRandom, m_effect->parameters)); break;
       case 4: Call(vst2::GetTailSize); break;
-      case 5: Call(vst2::GetParameterDisplay, 0, text, 0, Draw(m_userRandom, m_effect->parameters)); break;
+      case 5:
+        for (int i = 0; i < m_effect->parameters; ++i) {
+          EXPECT_TRUE(std::isfinite(m_effect->getParameter(m_effect, i))) << i;
+          Call(vst2::GetParameterDisplay, 0, text, 0, i);
+        }
+        break;
       default: SetParameter(m_userRandom); break;
     }
     std::this_thread::sleep_for(std::chrono::microseconds(Draw(m_userRandom, 300)));

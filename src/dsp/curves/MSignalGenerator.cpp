@@ -5,6 +5,7 @@
 
 #include "core/MSeededRandom.h"
 #include "core/rounding.h"
+#include "core/threading/shared.h"
 #include "dsp/curves/MEnvelopeComputer.h"
 #include "dsp/simd/vectors.h"
 #include "io/xml/MXMLExchange.h"
@@ -107,7 +108,7 @@ void MSignalGenerator::UpdateWaveform() {
 }
 
 void MSignalGenerator::BlendSources() {
-  settings.shape = std::clamp(settings.shape, 0.0, kBuiltInShapeCount - 1.0);
+  WriteShared(settings.shape, std::clamp(settings.shape, 0.0, kBuiltInShapeCount - 1.0));
   if (!settings.customSampleLoaded) settings.customSampleDepth = 0;
 
   const auto blend = [this](const float* source, double depth) {

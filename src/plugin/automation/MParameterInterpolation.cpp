@@ -49,7 +49,6 @@ bool MParameterInterpolation::Prepare(int32_t n) {
       entry.current = entry.start;
       entry.adapter->SetParameterInterpolating(entry.index, true);
       entry.adapter->SetParameter(entry.index, entry.start, true);
-      entry.keepsTarget = entry.adapter->GetParameter(entry.index) == entry.target;
     }
     m_plugin.Actualise();
     return true;
@@ -74,9 +73,7 @@ void MParameterInterpolation::Finish() {
       if (!std::exchange(entry.isChanging, false)) continue;
       entry.start = entry.target;
       entry.adapter->SetParameterInterpolating(entry.index, false);
-      // What another thread has set meanwhile stands.
-      const double value = entry.keepsTarget ? entry.adapter->GetParameter(entry.index) : entry.target;
-      entry.adapter->SetParameter(entry.index, value, true);
+      entry.adapter->SetParameter(entry.index, entry.target, true);
     }
     m_plugin.Actualise();
   });

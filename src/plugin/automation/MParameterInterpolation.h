@@ -36,7 +36,6 @@ class MParameterInterpolation {
     double current = 0.0;
     double step = 0.0;  // for each sample
     bool isChanging = false;
-    bool keepsTarget = false;  // the adapter does, while the parameter moves
   };
   // The entries of one adapter.
   struct AdapterEntries {

@@ -15,7 +15,7 @@ MPluginParameterAdapter::MPluginParameterAdapter(MAudioPlugin& plugin, MPluginPa
 }
 
 void MPluginParameterAdapter::SetParameter(int32_t, double value, bool noNotify) {
-  parameter.SetValue(parameter.FromNormalized(value), !MAudioPlugin::IsInBlock());
+  parameter.SetValue(parameter.FromNormalized(value));
   Notify(noNotify);
 }
 

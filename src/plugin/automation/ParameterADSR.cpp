@@ -1,6 +1,7 @@
 #include "plugin/automation/ParameterADSR.h"
 
 #include "core/MRandom.h"
+#include "core/threading/shared.h"
 #include "values/units.h"
 
 namespace {
@@ -30,7 +31,7 @@ ParameterADSR::ParameterADSR(MAudioPlugin& plugin, MADSR& adsr, const MString& n
 
 void ParameterADSR::SetParameter(int32_t index, double value, bool noNotify) {
   if (index == kReserved) {
-    m_reserved = value;
+    WriteShared(m_reserved, value);
   } else {
     ParameterSpecialMainBase::SetParameter(index, value, noNotify);
   }
@@ -48,13 +49,13 @@ const ParameterSpecialMainBase::Scale& ParameterADSR::GetScale(int32_t index) co
 }
 
 double ParameterADSR::GetValue(int32_t index) const {
-  return index == kReserved ? m_reserved : m_adsr.settings.*kSettings[index].field;
+  return ReadShared(index == kReserved ? m_reserved : m_adsr.settings.*kSettings[index].field);
 }
 
 void ParameterADSR::SetValue(int32_t index, double value) {
   double& setting = m_adsr.settings.*kSettings[index].field;
   if (setting == value) return;  // building the curve takes time
-  setting = value;
+  WriteShared(setting, value);
   m_adsr.UpdateEnvelope();
 }
 

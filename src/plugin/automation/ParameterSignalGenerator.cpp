@@ -5,6 +5,7 @@
 
 #include "core/MRandom.h"
 #include "core/rounding.h"
+#include "core/threading/shared.h"
 #include "values/units.h"
 
 namespace {
@@ -107,15 +108,15 @@ const ParameterSpecialMainBase::Scale& ParameterSignalGenerator::GetScale(int32_
 }
 
 double ParameterSignalGenerator::GetValue(int32_t index) const {
-  return Visit(index, [](const auto& value) { return static_cast<double>(value); });
+  return Visit(index, [](const auto& value) { return static_cast<double>(ReadShared(value)); });
 }
 
 void ParameterSignalGenerator::SetValue(int32_t index, double value) {
   Visit(index, [&]<class T>(T& stored) {
     if constexpr (std::is_same_v<T, uint8_t>) {
-      stored = static_cast<T>(std::min<int64_t>(RoundHalfUp(value), kStepShapeCount - 1));
+      WriteShared(stored, static_cast<T>(std::min<int64_t>(RoundHalfUp(value), kStepShapeCount - 1)));
     } else {
-      stored = static_cast<T>(value);
+      WriteShared(stored, static_cast<T>(value));
     }
   });
   m_generator.RequestUpdate(m_part == Harmonics && index < kHarmonicsSettings);

@@ -95,6 +95,7 @@ MString GetAttributeNameInGroup(const MPluginParameter& parameter) {
 }  // namespace
 
 void MPlugin::Store(MXMLItem& item) {
+  MLockGuard guard(lockPointer);
   for (const MPluginParameter* parameter : parameterBlock.parameters)
     parameter->Store(item, GetAttributeName(*parameter));
   StoreSettings({true, &item});

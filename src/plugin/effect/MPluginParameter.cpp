@@ -7,6 +7,7 @@
 #include "core/rounding.h"
 #include "core/text/MFormat.h"
 #include "core/text/MLocale.h"
+#include "core/threading/shared.h"
 #include "io/xml/MXMLItem.h"
 
 namespace {
@@ -204,24 +205,23 @@ void MPluginParameter::Load(MXMLItem& item, const MString& attribute) {
 
 double MPluginParameter::GetValue() const {
   switch (kind) {
-    case Continuous: return continuous.value;
-    case Integer: return integer.value;
-    case List: return list.value;
-    case Switch: return toggle.value;
-    case Group: return group.enabled && *group.enabled;
+    case Continuous: return ReadShared(continuous.value);
+    case Integer: return ReadShared(integer.value);
+    case List: return ReadShared(list.value);
+    case Switch: return ReadShared(toggle.value);
+    case Group: return group.enabled && ReadShared(*group.enabled);
     default: return 0.0;
   }
 }
 
-void MPluginParameter::SetValue(double value, bool toStay) {
-  const bool isPassing = isInterpolating && !toStay;
+void MPluginParameter::SetValue(double value) {
   switch (kind) {
-    case Continuous: (isPassing ? continuous.interpolated : continuous.value) = value; break;
-    case Integer: (isPassing ? integer.interpolated : integer.value) = ToInt(value); break;
-    case List: list.value = Limit(ToInt(value), 0, list.count - 1); break;
-    case Switch: toggle.value = value >= 0.5; break;
+    case Continuous: WriteShared(isInterpolating ? continuous.interpolated : continuous.value, value); break;
+    case Integer: WriteShared(isInterpolating ? integer.interpolated : integer.value, ToInt(value)); break;
+    case List: WriteShared(list.value, Limit(ToInt(value), 0, list.count - 1)); break;
+    case Switch: WriteShared(toggle.value, value >= 0.5); break;
     case Group:
-      if (group.enabled) *group.enabled = value >= 0.5;
+      if (group.enabled) WriteShared(*group.enabled, value >= 0.5);
       break;
     default: break;
   }

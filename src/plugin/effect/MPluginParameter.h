@@ -116,8 +116,8 @@ class MPluginParameter {
   // --- For the host and for editors. Plain values of all kinds are doubles here: a list's is the index, a switch's 0
   // or 1.
   double GetValue() const;
-  // While the parameter is interpolating, this moves what is heard only, unless the value is to stay.
-  void SetValue(double value, bool toStay = false);
+  // Under the plug-in's processing lock. While the parameter is interpolating, this moves what is heard only.
+  void SetValue(double value);
   void SetInterpolating(bool on);
   double ToNormalized(double value) const;
   double FromNormalized(double x) const;

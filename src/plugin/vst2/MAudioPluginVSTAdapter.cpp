@@ -283,6 +283,7 @@ void MAudioPluginVSTAdapter::processEvents(const vst2::Events* events) {
     constexpr int32_t kMask = vst2::PositionValid | vst2::TempoValid | vst2::BarsValid | vst2::SignatureValid;
     MHostTransport transport;
     if (GetTime(kMask, transport)) TakePosition(transport);
+    MLockGuard guard(&m_plugin->processingLock);
     vst2::Event* const* const list = events->events;
     for (int32_t i = 0; i < events->count; ++i) {
       if (!list[i] || list[i]->type != vst2::MidiEventType) continue;

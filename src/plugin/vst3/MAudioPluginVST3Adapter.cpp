@@ -419,6 +419,7 @@ void MAudioPluginVST3Adapter::TakeContext(const vst3::ProcessContext& context) {
 
 void MAudioPluginVST3Adapter::TakeEvents(vst3::IEventList& events, int32_t samples) {
   MAudioPlugin& plugin = *m_plugin;
+  MLockGuard guard(&plugin.processingLock);
   const int32_t count = events.getEventCount();
   for (int32_t i = 0; i < count; ++i) {
     vst3::Event event = {};

@@ -313,13 +313,15 @@ TEST_F(Interpolation, StartsAgainWhenItIsTold) {
 }
 
 TEST_F(Interpolation, KeepsWhatIsSetDuringTheBlock) {
-  m_plugin.effect = [this](float**, float**, int32_t) {
-    std::thread([this] { m_plugin.SetParameter(0, 0.5, false); }).join();
+  std::thread user;
+  m_plugin.effect = [&](float**, float**, int32_t) {
+    if (!user.joinable()) user = std::thread([this] { m_plugin.SetParameter(0, 0.5, false); });
     m_plugin.SetParameter(0, 0.7, false);  // a modulator, for this part only
     Note(256);
   };
   m_plugin.SetParameter(0, 1, false);
   EXPECT_THAT(Run(512), ElementsAre(Part(256, 0.7), Part(256, 0.7)));
+  user.join();
   EXPECT_EQ(m_plugin.GetParameter(0), 0.5);
   m_plugin.effect = [this](float**, float**, int32_t count) { Note(count); };
   EXPECT_THAT(Run(512), ElementsAre(Part(256, 1), Part(256, 0.75)));
