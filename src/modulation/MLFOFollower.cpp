@@ -73,7 +73,10 @@ void MLFOFollower::Store(const MXMLExchange& exchange) {
     return;
   }
   MXMLItem* advanced = exchange.item->GetOrAddSubItem("Advanced");
-  detector.Store({exchange.storing, advanced});
+  MDynamicsProcessorFollower::Settings settings = detector;
+  TakeTimes(settings);
+  settings.Store({exchange.storing, advanced});
+  if (!exchange.storing) detector = settings;
   follower.attackCurve.Store({exchange.storing, advanced->GetOrAddSubItem("CustomAttackShape")});
   follower.releaseCurve.Store({exchange.storing, advanced->GetOrAddSubItem("CustomReleaseShape")});
   sideChain.Exchange({exchange.storing, advanced});
@@ -90,23 +93,23 @@ void MLFOFollower::InitProcessing(double sampleRate) {
 }
 
 void MLFOFollower::ApplySettings() {
-  TakeTimes();
+  TakeTimes(detector);
   follower.Setup(detector);
   follower.InitChannel(m_state);
   sideChain.settings.bandPassEnabled = true;
   sideChain.DesignBandPass();
 }
 
-bool MLFOFollower::TakeTimes() {
+bool MLFOFollower::TakeTimes(MDynamicsProcessorFollower::Settings& settings) const {
   bool isChanged = false;
   const auto take = [&](double& time, const MPluginParameter& setting) {
     isChanged |= time != setting.continuous.value;
     time = setting.continuous.value;
   };
-  take(detector.attack, attack);
-  take(detector.release, release);
-  take(detector.rmsLength, rmsLength);
-  take(detector.peakHold, hold);
+  take(settings.attack, attack);
+  take(settings.release, release);
+  take(settings.rmsLength, rmsLength);
+  take(settings.peakHold, hold);
   return isChanged;
 }
 
@@ -125,7 +128,7 @@ void MLFOFollower::UpdateBandPass() {
 
 double MLFOFollower::MeasureLevel(const MLFOInput& input) {
   UpdateBandPass();
-  if (const double window = detector.rmsLength; TakeTimes()) {
+  if (const double window = detector.rmsLength; TakeTimes(detector)) {
     follower.SetupTimes(detector);
     if (detector.rmsLength != window) follower.InitChannel(m_state);
   }

@@ -45,7 +45,7 @@ class MLFOFollower {
  private:
   void ResetAdvanced();
   // Take over what was changed. The first answers whether there was something.
-  bool TakeTimes();
+  bool TakeTimes(MDynamicsProcessorFollower::Settings& settings) const;
   void UpdateBandPass();
   double MeasureLevel(const MLFOInput& input);
   double ToFraction(double level) const;

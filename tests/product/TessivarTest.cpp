@@ -1,10 +1,13 @@
 // The built module, as hosts see it through either interface.
 #include <gmock/gmock.h>
 
+#include <random>
+
 #include "io/streams/MMemoryStream.h"
 #include "io/xml/MXMLItem.h"
 #include "plugin/hosts/Hosts.h"
 #include "support/ByteStream.h"
+#include "support/Sound.h"
 #include "support/UserFolder.h"
 #include "support/print.h"
 
@@ -15,7 +18,9 @@ using testing::ElementsAre;
 using testing::FloatNear;
 
 enum Parameter {
+  DryWet = 0,
   OutputGain = 2,
+  HighPass = 5,
   Band4Gain = 7 + 3 * 11 + 2,
   Modulator1Enabled = 84,
   Modulator1Frequency = 97,
@@ -111,6 +116,47 @@ TYPED_TEST(Tessivar, StatesMoveBetweenInstancesAndInterfaces) {
   expectRestores(effect, state);
   Vst3Instance component(this->m_module);
   expectRestores(component, ToText(settings));
+}
+
+TYPED_TEST(Tessivar, KeepsEverySetting) {
+  auto& host = this->m_host;
+  // What moves nothing isn't kept, so each modulator has targets.
+  const std::string target = "<Parameter ParameterName=\"Smoothness\"/>";
+  std::string state = "<settings>";
+  for (const std::string kind : {"LFO", "MultiParameter"}) {
+    state += "<" + kind + "s>";
+    for (const char index : {'0', '1', '2', '3'})
+      state += "<" + kind + index + ">" + target + target + target + target + "</" + kind + index + ">";
+    state += "</" + kind + "s>";
+  }
+  host.SetState(state + "</settings>");
+  std::minstd_rand random;
+  for (int i = 0; i < 958; ++i) host.Set(i, std::uniform_real_distribution(0.0, 1.0)(random));
+  host.ProcessConstant(0);
+  state = host.GetState();
+
+  TypeParam copy(this->m_module);
+  copy.SetState(state);
+  EXPECT_TRUE(ToText(Parse(copy.GetState())) == ToText(Parse(state)));
+  for (int i = 0; i < Modulator1Enabled; ++i) EXPECT_NEAR(copy.Get(i), host.Get(i), 1e-6) << host.GetName(i);
+}
+
+TYPED_TEST(Tessivar, Equalizes) {
+  auto& host = this->m_host;
+  const auto measure = [&](double frequency) {
+    host.ProcessConstant(0);  // parameters move through the next long block else
+    const std::vector<float> silence(9600), tone = Sine(frequency, 0.1, silence.size());
+    return 20 * std::log10(Peak(host.Process({tone, tone, silence, silence})[0]) / 0.1);
+  };
+  EXPECT_NEAR(measure(1000), 0, 1e-4);
+  const auto set = [&](int parameter, const char* text) { host.Set(parameter, host.Parse(parameter, text)); };
+  set(Band4Gain - 1, "1000 Hz");
+  set(Band4Gain, "+6 dB");
+  set(HighPass, "100 Hz");
+  EXPECT_NEAR(measure(1000), 6, 0.02);
+  EXPECT_NEAR(measure(100), -2.9, 0.05);  // the band reaches down here
+  host.Set(DryWet, 0);
+  EXPECT_NEAR(measure(1000), 0, 0.01);
 }
 
 TYPED_TEST(Tessivar, MidiMovesParameters) {
