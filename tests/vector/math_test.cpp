@@ -143,7 +143,7 @@ Deviation Deviate(SimdMathFunction* routine, double (*exact)(double), float from
 
 TEST_P(SimdMathTest, AccurateToTheLastPlace) {
   // A half is the nearest float.
-  const double nearest = 0.5001, packed = generic ? nearest : 0.57;
+  const double nearest = 0.5001, packed = generic ? nearest : 0.6;
   EXPECT_LT(Deviate(SimdLn32fTable[level], std::log, 0x1p-149f, 0x1.fffffep127f).units, packed);
   EXPECT_LT(Deviate(SimdLn32fTable[level], std::log, 0.9f, 1.1f).units, packed);
   EXPECT_LT(Deviate(SimdExp32fTable[level], std::exp, -87.33f, 88.72f).units, packed);

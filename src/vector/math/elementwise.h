@@ -4,11 +4,13 @@
 //   int Element<packed>(arrays, i)   works out element i alone, whatever it is, and answers its warning or 0.
 // The levels above the generic one call it with `packed`, and use a quicker way where the operation has one:
 //   SimdInt4 Special(x)              tells which of four elements that way does not suit;
-//   void Packed(x, results)          works out four elements, none of them special. 1 never is.
+//   State Begin(src, x)              makes a start on four others: x, which stand at src. 1 is never special;
+//   void Packed(state, results)      works them out.
 #pragma once
 
 #include <emmintrin.h>
 
+#include <algorithm>
 #include <bit>
 #include <cstdint>
 #include <limits>
@@ -34,13 +36,29 @@ struct SimdPackedOperation {
   static constexpr int results = 1;
   // Whether a special element keeps its whole block of eight from the quicker way.
   static constexpr bool exactAmongSpecial = false;
+
+  using State = __m128;
+  [[gnu::always_inline]] static State Begin(const float* /*src*/, __m128 x) { return x; }
 };
 
-// The bit patterns of four columns, two to a word, to look up tables with: cheaper than taking out each of them.
-struct SimdColumns {
-  explicit SimdColumns(__m128 x)
-      : low(_mm_cvtsi128_si64((__m128i)x)), high(_mm_cvtsi128_si64((__m128i)_mm_movehl_ps(x, x))) {}
-  uint64_t low, high;
+// A row of a table in which each element looks something up, and the numbers in the rows of four elements.
+struct alignas(8) SimdTableRow {
+  float first, second;
+};
+struct SimdTableRows {
+  [[gnu::always_inline]] SimdTableRows(const SimdTableRow& a, const SimdTableRow& b, const SimdTableRow& c,
+                                       const SimdTableRow& d) {
+    const __m128 low = Two(a, b), high = Two(c, d);
+    first = _mm_shuffle_ps(low, high, _MM_SHUFFLE(2, 0, 2, 0));
+    second = _mm_shuffle_ps(low, high, _MM_SHUFFLE(3, 1, 3, 1));
+  }
+  __m128 first, second;
+
+ private:
+  [[gnu::always_inline]] static __m128 Two(const SimdTableRow& a, const SimdTableRow& b) {
+    const __m128 low = _mm_loadl_pi(_mm_setzero_ps(), reinterpret_cast<const __m64*>(&a));
+    return _mm_loadh_pi(low, reinterpret_cast<const __m64*>(&b));
+  }
 };
 
 // What a result outside the function's domain becomes: the NaN that the processor makes itself.
@@ -99,8 +117,8 @@ template <SimdLevel level>
 
 using SimdMathHook = decltype(SimdMathErrorHook<SimdLevelGeneric>);
 
-// One call of an operation. `packed` is false at the generic level, which takes the elements one by one.
-template <class Operation, bool packed>
+// One call of an operation, at the generic level, at SimdLevelAvx or at SimdLevelSse2 for those between.
+template <class Operation, SimdLevel level>
 class SimdMathCall {
  public:
   SimdMathCall(const Operation& operation, const SimdMathArrays& arrays, SimdMathHook* hook, const void* tag)
@@ -110,25 +128,12 @@ class SimdMathCall {
   [[gnu::noinline]] int Run(int len) {
     int i = 0;
     if constexpr (packed && requires { Operation::results; }) {
-      const float* const src = arrays.src;
-      float *const dst = arrays.dst, *const dst2 = arrays.dst2;
-      for (; len - i >= 8; i += 8) {
-        const __m128 a = SimdLoad4(src + i), b = SimdLoad4(src + i + 4);
-        if (_mm_movemask_ps((__m128)(Operation::Special(a) | Operation::Special(b)))) [[unlikely]] {
-          Mixed(i, 8);
-          continue;
-        }
-        __m128 low[Operation::results], high[Operation::results];
-        Operation::Packed(a, low);
-        Operation::Packed(b, high);
-        SimdStore4(dst + i, low[0]);
-        SimdStore4(dst + i + 4, high[0]);
-        if constexpr (Operation::results == 2) {
-          SimdStore4(dst2 + i, low[1]);
-          SimdStore4(dst2 + i + 4, high[1]);
-        }
+      while (i < len) {
+        i = level == SimdLevelAvx ? OrdinaryAvx(arrays, i, len) : Ordinary(arrays, i, len);
+        const int count = std::min(len - i, 8);
+        if (count > 0) Mixed(i, count);
+        i += count;
       }
-      if (i < len) Mixed(i, len - i);
     } else {
       for (; i < len; i++) Element(i);
     }
@@ -136,6 +141,53 @@ class SimdMathCall {
   }
 
  private:
+  static constexpr bool packed = level != SimdLevelGeneric;
+
+  // Works out the whole blocks of eight from element i on, up to the first that holds a special value, and answers
+  // where it stopped. A loop that calls nothing, so that the constants stay in registers.
+  //
+  // Each half of a block is begun before the same half of the block before is finished. A half is one long chain of
+  // operations that wait for one another; so the processor always has others to go on with.
+  [[gnu::always_inline]] static int Ordinary(const SimdMathArrays arrays, int i, int len) {
+    const float* const src = arrays.src;
+    __m128 x[2];
+    if (!LoadOrdinary(src + i, len - i, x)) return i;
+    auto low = Operation::Begin(src + i, x[0]), high = Operation::Begin(src + i + 4, x[1]);
+    for (i += 8; LoadOrdinary(src + i, len - i, x); i += 8) {
+      const auto nextLow = Operation::Begin(src + i, x[0]);
+      Finish(arrays, i - 8, low);
+      low = nextLow;
+      const auto nextHigh = Operation::Begin(src + i + 4, x[1]);
+      Finish(arrays, i - 4, high);
+      high = nextHigh;
+    }
+    Finish(arrays, i - 8, low);
+    Finish(arrays, i - 4, high);
+    return i;
+  }
+  // The same in the instructions of AVX, of which it takes fewer.
+  [[gnu::target("avx")]] static int OrdinaryAvx(const SimdMathArrays arrays, int i, int len) {
+    return Ordinary(arrays, i, len);
+  }
+
+  // Reads the next block, if there is a whole one without a special value.
+  [[gnu::always_inline]] static bool LoadOrdinary(const float* src, int len, __m128* x) {
+    if (len < 8) return false;
+    x[0] = SimdLoad4(src);
+    x[1] = SimdLoad4(src + 4);
+    if constexpr (requires { Operation::AnySpecial(x[0], x[1]); })
+      return !Operation::AnySpecial(x[0], x[1]);
+    else
+      return !_mm_movemask_ps((__m128)(Operation::Special(x[0]) | Operation::Special(x[1])));
+  }
+  template <class State>
+  [[gnu::always_inline]] static void Finish(const SimdMathArrays& arrays, int i, const State& state) {
+    __m128 results[Operation::results];
+    Operation::Packed(state, results);
+    SimdStore4(arrays.dst + i, results[0]);
+    if constexpr (Operation::results == 2) SimdStore4(arrays.dst2 + i, results[1]);
+  }
+
   void Element(int i) {
     const int warning = operation.template Element<packed>(arrays, i);
     if (warning == SimdStatusOk) return;
@@ -154,7 +206,7 @@ class SimdMathCall {
       if (alone >> k & 1) x[k] = 1;
     for (int half = 0; half < 8; half += 4) {
       __m128 results[Operation::results];
-      Operation::Packed(SimdLoad4(x + half), results);
+      Operation::Packed(Operation::Begin(x + half, SimdLoad4(x + half)), results);
       for (int r = 0; r < Operation::results; r++) SimdStore4(y[r] + half, results[r]);
     }
     for (int k = 0; k < count; k++) {
@@ -184,5 +236,6 @@ int SimdMathRun(const Operation& operation, const SimdMathArrays& arrays, int le
   const void* tag = &word;
   if constexpr (packed && requires { Operation::name; }) tag = Operation::name;
   const SimdMathModes modes(level);
-  return SimdMathCall<Operation, packed>(operation, arrays, SimdMathErrorHook<level>, tag).Run(len);
+  constexpr SimdLevel instructions = packed && level != SimdLevelAvx ? SimdLevelSse2 : level;
+  return SimdMathCall<Operation, instructions>(operation, arrays, SimdMathErrorHook<level>, tag).Run(len);
 }

@@ -22,62 +22,55 @@ inline int SimdExpElement(const SimdMathArrays& arrays, int i, float flushBelow)
   return x <= underflowTo ? SimdStatusUnderflow : SimdStatusOk;
 }
 
-// e^x = 2^(n/128) * e^r, with n the nearest integer: the fraction of n/128 picks a power of two from a table, the rest
-// is a small polynomial.
+// 2^(j/256) as a float, and what that lacks, in proportion. The pattern of the float is held less j * 2^15, so that
+// n * 2^15 makes it 2^(n/256) for every n whose low byte is j.
+inline constexpr std::array<SimdTableRow, 256> SimdExpRows = [] {
+  std::array<SimdTableRow, 256> rows{};
+  for (uint32_t j = 0; j < 256; j++) {
+    const double exact = __builtin_exp2(j / 256.);
+    const float power = static_cast<float>(exact);
+    rows[j] = {std::bit_cast<float>(std::bit_cast<uint32_t>(power) - (j << 15)),
+               static_cast<float>((exact - power) / power)};
+  }
+  return rows;
+}();
+
+// e^x = 2^(n/256) * e^r, with n the nearest integer. Within 0.54 units of the last place.
 class SimdExp : public SimdPackedOperation {
  public:
+  struct State {
+    __m128 power, rest;  // 2^(n/256) and e^r - 1
+  };
+
   template <bool packed>
   static int Element(const SimdMathArrays& arrays, int i) {
     // The higher levels never give the smallest subnormal number.
     return SimdExpElement(arrays, i, !packed ? -SimdInfinity : -103.27894f);
   }
 
+  // Well before the result does, the product in Packed becomes a subnormal number and loses places.
   [[gnu::always_inline]] static SimdInt4 Special(__m128 x) {
-    return ((SimdInt4)x & 0x7FFFFFFF) >= std::bit_cast<int32_t>(87.33655f);
+    return ((SimdInt4)x & 0x7FFFFFFF) > std::bit_cast<int32_t>(84.f);
   }
 
-  [[gnu::always_inline]] static void Packed(__m128 x, __m128* result) {
-    constexpr float rounder = 0x1.6p23f;  // Leaves n in the low bits.
-    const __m128 rounded = x * 184.66496f + rounder;
-    const __m128 n = rounded - rounder;
-    const SimdUint4 bits = (SimdUint4)rounded;
-
-    const SimdColumns columns(rounded);
-    const __m128 first = Rows(columns.low), second = Rows(columns.high);
-    const __m128 power = _mm_shuffle_ps(first, second, _MM_SHUFFLE(2, 0, 2, 0));
-    const __m128 correction = _mm_shuffle_ps(first, second, _MM_SHUFFLE(3, 1, 3, 1));
-    const __m128 scale = (__m128)(((bits >> 7) + 127) << 23);
-
-    const __m128 r = (x - n * 0x1.63p-8f) - n * -0x1.bd0106p-20f;
-    const __m128 polynomial = r * r * 0.5f + (correction + r);
-    result[0] = (polynomial * power + power) * scale;
+  [[gnu::always_inline]] static State Begin(const float* /*src*/, __m128 x) {
+    constexpr float rounder = 0x1.8p23f;  // Leaves n in the low bits.
+    const __m128 rounded = x * 369.33f + rounder, n = rounded - rounder;
+    const auto low = static_cast<uint64_t>(_mm_cvtsi128_si64((__m128i)rounded));
+    const auto high = static_cast<uint64_t>(_mm_cvtsi128_si64((__m128i)_mm_movehl_ps(rounded, rounded)));
+    const SimdTableRows rows(SimdExpRows[low & 0xFF], SimdExpRows[low >> 32 & 0xFF], SimdExpRows[high & 0xFF],
+                             SimdExpRows[high >> 32 & 0xFF]);
+    const __m128 r = (x - n * 0x1.63p-9f) - n * -0x1.bd0106p-21f;
+    return {(__m128)((SimdUint4)rows.first + ((SimdUint4)rounded << 15)), rows.second + (0.5f * r + 1.f) * r};
   }
 
- private:
-  struct Row {
-    float power;       // 2^(j/128), rounded down,
-    float correction;  // and what is missing, in proportion.
-  };
-  static constexpr std::array<Row, 128> rows = [] {
-    std::array<Row, 128> rows{};
-    for (int j = 0; j < 128; j++) {
-      const long double exact = __builtin_exp2l(j / 128.L);
-      float power = static_cast<float>(exact);
-      if (power > exact) power = std::bit_cast<float>(std::bit_cast<uint32_t>(power) - 1);
-      rows[j] = {power, static_cast<float>((exact - power) / power)};
-    }
-    return rows;
-  }();
-
-  // The rows of two columns, one after the other.
-  static __m128 Rows(uint64_t columns) {
-    const __m128 low = _mm_loadl_pi(_mm_setzero_ps(), reinterpret_cast<const __m64*>(&rows[columns & 127]));
-    return _mm_loadh_pi(low, reinterpret_cast<const __m64*>(&rows[columns >> 32 & 127]));
+  [[gnu::always_inline]] static void Packed(const State& state, __m128* result) {
+    result[0] = state.power + state.power * state.rest;
   }
 };
 
 // Within 2.6e-4 of the result.
-class SimdExpFast : public SimdExp {
+class SimdExpFast : public SimdPackedOperation {
  public:
   template <bool packed>
   static int Element(const SimdMathArrays& arrays, int i) {

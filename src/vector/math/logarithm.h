@@ -1,8 +1,10 @@
 // The natural and the base-10 logarithm of floats, for SimdMathRun.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstring>
 
 #include "vector/math/elementwise.h"
 
@@ -23,19 +25,44 @@ int SimdLogarithmElement(const SimdMathArrays& arrays, int i, Function logarithm
   return SimdStatusOk;
 }
 
-// ln(1 + k/256) and 1 / (1 + k/256): what brings a logarithm near to that of 1.
-struct alignas(16) SimdLogarithmRow {
-  double ln, reciprocal;
-};
-inline constexpr std::array<SimdLogarithmRow, 257> SimdLogarithmRows = [] {
-  std::array<SimdLogarithmRow, 257> rows{};
-  for (int k = 0; k <= 256; k++) rows[k] = {__builtin_log(1 + k / 256.), 1 / (1 + k / 256.)};
+// A number c and its logarithm for each 128th of the way from one power of two to the next; the c lie between 2/3 and
+// 4/3. The logarithms are multiples of 2^-17, which add up with those of powers of two without rounding: the c are
+// chosen so that this is as good as exact. Near 1, where the result is small and must be as exact in proportion, c
+// is 1.
+inline constexpr std::array<SimdTableRow, 128> SimdLnRows = [] {
+  // What the last place of a float is worth.
+  constexpr auto place = [](double x) {
+    return std::bit_cast<double>(std::bit_cast<uint64_t>(x) & 0x7FF0000000000000) * 0x1p-23;
+  };
+  std::array<SimdTableRow, 128> rows{};
+  for (int j = 0; j < 128; j++) {
+    const double scale = j < 43 ? 1 : 0.5, from = scale * (1 + j / 128.), to = scale * (1 + (j + 1) / 128.);
+    rows[j] = {1, 0};
+    if (from >= 1 - 10 / 256. && to <= 1 + 8 / 128.) continue;
+    const double lnFrom = __builtin_log(from), lnTo = __builtin_log(to);
+    double least = 1;
+    for (int n = static_cast<int>(lnFrom * 0x1p17); n <= lnTo * 0x1p17; n++) {
+      const double ln = n * 0x1p-17;
+      const float c = static_cast<float>(__builtin_exp(ln));
+      // The error at the ends of the row: of the logarithm, and of the quotient that the polynomial takes.
+      const double off = __builtin_fabs(__builtin_log(c) - ln);
+      const double error =
+          std::max((off + place(1 - from / c)) / place(lnFrom), (off + place(to / c - 1)) / place(lnTo));
+      if (error < least) least = error, rows[j] = {c, static_cast<float>(ln)};
+    }
+  }
   return rows;
 }();
 
-// In double precision, since with tables and corrections single precision takes as long and rounds worse.
+// ln(2^k * m) = k ln 2 + ln c + ln(1 + rest), with m between 2/3 and 4/3 and c near it. Within 0.6 units of the last
+// place.
 class SimdLn : public SimdPackedOperation {
  public:
+  struct State {
+    SimdUint4 power;  // k * 2^23
+    __m128 ln, rest;
+  };
+
   template <bool packed>
   static int Element(const SimdMathArrays& arrays, int i) {
     return SimdLogarithmElement(arrays, i, [](double x) { return std::log(x); });
@@ -43,25 +70,35 @@ class SimdLn : public SimdPackedOperation {
 
   [[gnu::always_inline]] static SimdInt4 Special(__m128 x) { return SimdIsNotPositiveNormal(x); }
 
-  [[gnu::always_inline]] static void Packed(__m128 x, __m128* result) {
+  // The same for eight elements at once, from the upper halves of their patterns.
+  [[gnu::always_inline]] static bool AnySpecial(__m128 a, __m128 b) {
+    const __m128i ordinaryLow = _mm_set1_epi32(0x7F800000), highest = _mm_set1_epi32(0xFEFF7FFF);
+    const __m128i most = _mm_max_epi16(_mm_add_epi16((__m128i)a, ordinaryLow), _mm_add_epi16((__m128i)b, ordinaryLow));
+    return _mm_movemask_epi8(_mm_cmpgt_epi16(most, highest));
+  }
+
+  [[gnu::always_inline]] static State Begin(const float* src, __m128 x) {
+    constexpr uint32_t least = 0x3F2B0000;  // The least m, where row 43 begins.
     const SimdUint4 bits = (SimdUint4)x;
-    const __m128i exponent = (__m128i)((bits >> 23) - 127);
-    const __m128 mantissa = (__m128)((bits & 0x007FFFFF) | 0x3F800000);
-    const SimdColumns columns(x);
-    const __m128 low = Two(exponent, mantissa, Row(columns.low), Row(columns.low >> 32));
-    const __m128 high = Two(_mm_unpackhi_epi64(exponent, exponent), _mm_movehl_ps(mantissa, mantissa),
-                            Row(columns.high), Row(columns.high >> 32));
-    *result = _mm_movelh_ps(low, high);
+    const SimdUint4 power = (bits - least) & 0xFF800000;
+    const __m128 m = (__m128)(bits - power);
+    const SimdTableRows rows(Row(src), Row(src + 1), Row(src + 2), Row(src + 3));
+    return {power, rows.second, (m - rows.first) / rows.first};
+  }
+
+  [[gnu::always_inline]] static void Packed(const State& state, __m128* result) {
+    const __m128 k = _mm_cvtepi32_ps((__m128i)state.power), r = state.rest, square = r * r;
+    const __m128 polynomial = ((0.1913436f * r - 0.2502826f) * square + (0.33334517f * r - 0.49999988f)) * square;
+    // ln 2 in two parts, the first a multiple of 2^-17 as well.
+    result[0] = (k * (0x1.62e4p-1f * 0x1p-23f) + state.ln) + (r + (polynomial + k * (0x1.7f7d1cp-20f * 0x1p-23f)));
   }
 
  private:
-  // The row nearest to the mantissa, from its top nine bits.
-  static __m128d Row(uint64_t bits) { return _mm_load_pd(&SimdLogarithmRows[((bits >> 14 & 0x1FF) + 1) >> 1].ln); }
-
-  static __m128 Two(__m128i exponent, __m128 mantissa, __m128d first, __m128d second) {
-    const __m128d r = _mm_cvtps_pd(mantissa) * _mm_unpackhi_pd(first, second) - 1.;
-    const __m128d polynomial = (r * 0.33333333333238757 - 0.4999999999992423) * (r * r) + r;
-    return _mm_cvtpd_ps(polynomial + (_mm_cvtepi32_pd(exponent) * 0.6931471805599453 + _mm_unpacklo_pd(first, second)));
+  // Reads the element once more: to take it out of the vector register would take longer.
+  [[gnu::always_inline]] static const SimdTableRow& Row(const float* src) {
+    uint16_t top;
+    std::memcpy(&top, reinterpret_cast<const char*>(src) + 2, sizeof top);
+    return SimdLnRows[top & 0x7F];
   }
 };
 
@@ -78,9 +115,16 @@ struct SimdAroundOne {
 };
 
 // Within 2.5e-5, so that results near 0 can be far off in proportion.
-class SimdLnFast : public SimdLn {
+class SimdLnFast : public SimdPackedOperation {
  public:
   static constexpr bool exactAmongSpecial = true;
+
+  template <bool packed>
+  static int Element(const SimdMathArrays& arrays, int i) {
+    return SimdLn::Element<packed>(arrays, i);
+  }
+
+  [[gnu::always_inline]] static SimdInt4 Special(__m128 x) { return SimdIsNotPositiveNormal(x); }
 
   [[gnu::always_inline]] static void Packed(__m128 x, __m128* result) {
     const SimdAroundOne parts(x);

@@ -2,8 +2,6 @@
 
 #include <array>
 
-#include "vector/math/logarithm.h"
-
 namespace {
 
 // 2^(j/128).
@@ -11,6 +9,16 @@ constexpr std::array<double, 128> powers = [] {
   std::array<double, 128> powers{};
   for (int j = 0; j < 128; j++) powers[j] = __builtin_exp2(j / 128.);
   return powers;
+}();
+
+// ln(1 + k/256) and 1 / (1 + k/256): what brings a logarithm near to that of 1.
+struct LogarithmRow {
+  double ln, reciprocal;
+};
+constexpr std::array<LogarithmRow, 257> logarithms = [] {
+  std::array<LogarithmRow, 257> rows{};
+  for (int k = 0; k <= 256; k++) rows[k] = {__builtin_log(1 + k / 256.), 1 / (1 + k / 256.)};
+  return rows;
 }();
 
 bool IsInteger(float y) { return std::trunc(y) == y; }
@@ -21,9 +29,9 @@ double Logarithm(double x) {
   const double exponent = static_cast<double>(static_cast<int>(bits >> 52) - 1023);
   const double mantissa = std::bit_cast<double>((bits & 0x000FFFFFFFFFFFFF) | 0x3FF0000000000000);
   const int k = static_cast<int>(((bits >> 43 & 0x1FF) + 1) >> 1);
-  const double r = (mantissa - (1 + k / 256.)) * SimdLogarithmRows[k].reciprocal;
+  const double r = (mantissa - (1 + k / 256.)) * logarithms[k].reciprocal;
   return ((0.33333333333238757 * r - 0.4999999999992423) * r * r + r) +
-         (exponent * 0.6931471805599453 + SimdLogarithmRows[k].ln);
+         (exponent * 0.6931471805599453 + logarithms[k].ln);
 }
 
 }  // namespace

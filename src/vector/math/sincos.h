@@ -32,7 +32,7 @@ class SimdSinCos {
 };
 
 // Within 1.4e-5, for angles up to 10000.
-class SimdSinCosFast : public SimdSinCos {
+class SimdSinCosFast : public SimdSinCos, public SimdPackedOperation {
  public:
   static constexpr char name[] = "sSinCos_A11";
   static constexpr int results = 2;
