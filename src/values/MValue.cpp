@@ -1,7 +1,6 @@
 #include "values/MValue.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/rounding.h"
 #include "io/xml/MXMLItem.h"

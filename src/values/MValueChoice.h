@@ -4,7 +4,6 @@
 #include <cstdint>
 
 #include "values/MValue.h"
-#include "values/MValueRef.h"
 
 class MValueChoice : public MValue {
  public:

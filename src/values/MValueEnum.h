@@ -7,6 +7,7 @@
 
 #include "values/Enumerations.h"
 #include "values/MValueChoice.h"
+#include "values/MValueRef.h"
 
 template <class E>
 class MValueEnum : public MValueChoice {

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "values/MValueChoice.h"
+#include "values/MValueRef.h"
 
 class MStringList;
 

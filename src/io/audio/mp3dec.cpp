@@ -3,6 +3,7 @@
 #include <mpg123.h>
 
 #include <algorithm>
+#include <memory>
 
 #include "core/streams/MStream.h"
 #include "platform/libraries.h"

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 
 class MStream;
 struct mpg123_handle_struct;

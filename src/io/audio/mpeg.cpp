@@ -1,7 +1,6 @@
 // The reader of MPEG audio files. They come bare, between tags, in a RIFF file or in an MPEG program stream.
 #include <algorithm>
 #include <cstring>
-#include <optional>
 #include <vector>
 
 #include "core/streams/MStream.h"

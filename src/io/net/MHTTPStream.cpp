@@ -1,6 +1,7 @@
 #include "io/net/MHTTPStream.h"
 
 #include "core/MException.h"
+#include "core/containers/MSharedBuffer.h"
 #include "core/streams/MTextReader.h"
 #include "core/streams/MTextWriter.h"
 #include "core/text/MFormat.h"

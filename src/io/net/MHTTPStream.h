@@ -9,7 +9,6 @@
 #pragma once
 
 #include "core/containers/MList.h"
-#include "core/containers/MSharedBuffer.h"
 #include "io/net/MSocketStream.h"
 
 // A field of a form, or a line of a reply's header.
