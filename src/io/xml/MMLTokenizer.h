@@ -28,7 +28,8 @@ class MMLTokenizer {
   // Makes sure that the current line has unread characters, or is a new one; false at the end of the text.
   bool FetchLine();
 
-  // The next word; or a delimiter, which stays where it is; or the empty string at the end.
+  // The next word; or a delimiter, which stays where it is; or the empty string at the end. Throws when there have been
+  // more than any document needs.
   MString NextToken();
   // Takes the next delimiter; 0 when a word comes first, or nothing.
   char16_t NextDelimiter();
@@ -60,5 +61,6 @@ class MMLTokenizer {
   MString m_text;
   std::u16string_view m_line;  // the characters of m_text
   size_t m_position = 0;
+  int32_t m_tokenCount = 0;
   bool m_isAtEnd = false;
 };

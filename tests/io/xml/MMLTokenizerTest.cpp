@@ -63,6 +63,15 @@ TEST_F(MMLTokenizerTest, ReadsTextUpToATerminator) {
   EXPECT_THROWS(Read("a -- >").ReadUntilText("-->"), message, 256);
 }
 
+TEST_F(MMLTokenizerTest, EndsDocumentsThatWouldExhaustTheMemory) {
+  MMLTokenizer& tokenizer = Read("=");
+  const auto read = [&](int count) {
+    while (count-- > 0) tokenizer.NextToken();
+  };
+  read(5'000'000);
+  EXPECT_THROWS(read(100'000'000), "Invalid file contents. Too many elements.", 256);
+}
+
 TEST(MMLEntityTable, SpellsAndReadsReferences) {
   const MString text = u"a<b>&\"c'\nč";
   EXPECT_EQ(MMLEntityTable::Encode(text), MString(u"a&lt;b&gt;&amp;&quot;c&apos;&#10;č"));
