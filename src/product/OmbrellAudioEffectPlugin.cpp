@@ -13,7 +13,8 @@ constexpr int32_t kSideChain = 8;  // the place of its first channel among the i
 }  // namespace
 
 OmbrellAudioEffectPlugin::OmbrellAudioEffectPlugin() {
-  DefineParameters();
+  DefineMainParameters();
+  InitAnalyzerSettings();
   for (MPluginParameter& parameter : parameters) parameterBlock.parameters.Append(&parameter);
   m_bands.object = &bandParameters;
   m_bands.name = "Bands";
@@ -22,15 +23,12 @@ OmbrellAudioEffectPlugin::OmbrellAudioEffectPlugin() {
 
   equalizer.highPassFrequency = &parameters[HighPass].continuous.value;
   equalizer.lowPassFrequency = &parameters[LowPass].continuous.value;
-  autoEqualizer.smoothness = &parameters[Smoothness].continuous.value;
-  autoEqualizer.analyser.settings.enabled = false;
-  autoEqualizer.analyser.settings.alpha = 0.5;
   autoEqualizer.changeEvent.Connect(this, &OmbrellAudioEffectPlugin::OnEqualized);
   m_saturation.Setup(MSoftSaturation::Shape::Sine, 0);
   m_saturation.evenHarmonics = 0.5;
 }
 
-void OmbrellAudioEffectPlugin::DefineParameters() {
+void OmbrellAudioEffectPlugin::DefineMainParameters() {
   constexpr double kMaxGain = 24;
   parameters[DryWet].DefineContinuous(
       "Dry/wet", "Depth",
@@ -55,13 +53,6 @@ void OmbrellAudioEffectPlugin::DefineParameters() {
       "Soft saturation", "SoftSaturation",
       "<name>Soft saturation</name> defines amount of saturation simulating analog equalizers.", 0, 1, 0,
       TextCallbackPercent);
-  parameters[Smoothness].DefineContinuous(
-      "Smoothness", "smooth",
-      "<name>Smoothness</name> makes the analyser smooth out the curve, so it contains less bumping. It approximates "
-      "energy in each frequency and the resulting graph may be easier to understand. Also the smoothness affects the "
-      "automatic equalization. Usually higher value provides more natural results, however you should verify using "
-      "your ears.",
-      0, 0.2, 0.05, TextCallbackPercent);
   parameters[HighPass].DefineContinuous(
       "High-pass", "High-pass",
       "<name>High-pass</name> controls the high-pass filter frequency. Specify 20Hz to disable it.", MBandPoint::kMinX,
@@ -70,6 +61,19 @@ void OmbrellAudioEffectPlugin::DefineParameters() {
       "Low-pass", "Low-pass",
       "<name>Low-pass</name> controls the low-pass filter frequency. Specify 20kHz to disable it.", MBandPoint::kMinX,
       MBandPoint::kMaxX, MBandPoint::kMaxX, TextCallbackFrequencyLog);
+}
+
+void OmbrellAudioEffectPlugin::InitAnalyzerSettings() {
+  parameters[Smoothness].DefineContinuous(
+      "Smoothness", "smooth",
+      "<name>Smoothness</name> makes the analyser smooth out the curve, so it contains less bumping. It approximates "
+      "energy in each frequency and the resulting graph may be easier to understand. Also the smoothness affects the "
+      "automatic equalization. Usually higher value provides more natural results, however you should verify using "
+      "your ears.",
+      0, 0.2, 0.05, TextCallbackPercent);
+  autoEqualizer.smoothness = &parameters[Smoothness].continuous.value;
+  autoEqualizer.analyser.settings.enabled = false;
+  autoEqualizer.analyser.settings.alpha = 0.5;
 }
 
 // --- Processing
@@ -130,8 +134,8 @@ void OmbrellAudioEffectPlugin::OmbrellPlugin::UpdateFilters() {
   OmbrellProcessor::UpdateFilters();
 }
 
-void OmbrellAudioEffectPlugin::OmbrellPlugin::NotifyPassFilterChange(bool lowPass) {
-  m_effect.CallHost(HostValuesChanged, {lowPass ? LowPass : HighPass});
+void OmbrellAudioEffectPlugin::OmbrellPlugin::NotifyParameterChange(int32_t index) {
+  m_effect.CallHost(HostValuesChanged, {index});
 }
 
 // --- Settings

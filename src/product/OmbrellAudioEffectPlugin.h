@@ -37,12 +37,14 @@ class OmbrellAudioEffectPlugin final : public MAudioEffectPlugin {
   };
   std::array<MPluginParameter, kParameterCount> parameters;
 
-  // Tells the host what moves without it.
+  // Tells the host what it didn't set itself.
   class OmbrellPlugin final : public OmbrellProcessor {
    public:
     explicit OmbrellPlugin(OmbrellAudioEffectPlugin& effect) : m_effect(effect) {}
     void UpdateFilters() override;
-    void NotifyPassFilterChange(bool lowPass) override;
+    void NotifyPassFilterChange(bool lowPass) override { NotifyParameterChange(lowPass ? LowPass : HighPass); }
+    // The user moved a parameter in the editor.
+    void NotifyParameterChange(int32_t index);
 
    private:
     OmbrellAudioEffectPlugin& m_effect;
@@ -56,7 +58,8 @@ class OmbrellAudioEffectPlugin final : public MAudioEffectPlugin {
   bool isAutoEqPanelCollapsed = true;
 
  private:
-  void DefineParameters();
+  void DefineMainParameters();
+  void InitAnalyzerSettings();
   void OnEqualized(MOnNotifyParams*);  // by the automatic equalization
 
   MPluginSpecialParameter m_bands;
