@@ -33,8 +33,9 @@ void ParameterSpecialMainBase::SetParameter(int32_t index, double value, bool) {
   Notify(false);
 }
 
+// Settings may hold more than hosts can set.
 double ParameterSpecialMainBase::GetParameter(int32_t index) {
-  return HasValue(index) ? GetScale(index).ToNormalized(GetValue(index)) : 0.0;
+  return HasValue(index) ? std::clamp(GetScale(index).ToNormalized(GetValue(index)), 0.0, 1.0) : 0.0;
 }
 
 MString ParameterSpecialMainBase::GetParameterName(int32_t index) {

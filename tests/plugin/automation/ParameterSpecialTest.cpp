@@ -99,6 +99,9 @@ TEST(ParameterADSR, RebuildsTheCurve) {
 
   Check(adapter, {{10, 0.25, 0.25, "Reserved", "0.250000", "1", 1}});
   EXPECT_EQ(told, 3);
+  adsr.settings.delay = 60;  // longer than hosts can make it
+  EXPECT_EQ(adapter.GetParameter(0), 1);
+  EXPECT_EQ(adapter.GetParameterValueName(0), "60000 ms");
   adsr.settings.delay = 0.125;
   adapter.Randomize(0.01);
   EXPECT_EQ(told, 4);
