@@ -118,6 +118,7 @@ class MAudioPluginVST3Adapter final : public vst3::IComponent,
   bool m_isInitialized = false;
   bool m_isActivating = false;
   vst3::SpeakerArrangement m_arrangements[2] = {vst3::kStereo, vst3::kStereo};  // of all buses, by direction
+  // Never called, so no reference is held.
   vst3::IConnectionPoint* m_connected = nullptr;
   vst3::IComponentHandler* m_handler = nullptr;
   MLock m_handlerLock;  // the plug-in calls from the audio thread as well
