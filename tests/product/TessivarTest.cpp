@@ -53,39 +53,46 @@ TYPED_TEST_SUITE(Tessivar, Hosts, HostNames);
 
 // Hosts store these numbers.
 TYPED_TEST(Tessivar, NumbersItsParameters) {
-  const std::pair<int, const char*> names[] = {
-      {0, "Dry/wet"},
-      {1, "Input gain"},
-      {2, "Output gain"},
-      {3, "Soft saturation"},
-      {4, "Smoothness"},
-      {5, "High-pass"},
-      {6, "Low-pass"},
-      {7, "Equalizer band 1 - Enable 1"},
-      {84, "LFO 1 - Enabled"},
-      {97, "LFO 1 - Frequency"},
-      {98, "LFO 1 - Length"},
-      {101, "LFO 1 - Shape - Shape"},
-      {173, "LFO 1 - Side-chain"},
-      {174, "LFO 1 - Automated value"},
-      {175, "LFO 1 - Follower - LFO modulation"},
-      {188, "LFO 1 - Envelope - LFO modulation"},
-      {210, "LFO 1 - Pitch - LFO modulation"},
-      {224, "LFO 2 - Enabled"},
-      {644, "MultiParameter 1"},
-      {645, "MultiParameter 1 - Value"},
-      {648, "MultiParameter 1 - Switch time"},
-      {657, "MultiParameter 1 - Parameter 4 Range"},
-      {658, "MultiParameter 2"},
-      {700, "MIDI controllers - Controller 1 Enabled"},
-      {704, "MIDI controllers - Controller 1 Invert"},
-      {860, "MIDI note controllers - Note controller 1 Enabled"},
-      {956, "Preset trigger - previous"},
-      {957, "Preset trigger - next"},
+  const struct {
+    int number;
+    const char *name, *text;
+  } parameters[] = {
+      {0, "Dry/wet", "100.0%"},
+      {1, "Input gain", "0.00 dB"},
+      {2, "Output gain", "0.00 dB"},
+      {3, "Soft saturation", "0.00%"},
+      {4, "Smoothness", "5.0%"},
+      {5, "High-pass", "20.0 Hz"},
+      {6, "Low-pass", "20.0 kHz"},
+      {7, "Equalizer band 1 - Enable 1", "Off"},
+      {8, "Equalizer band 1 - Frequency 1", "47.4 Hz"},
+      {40, "Equalizer band 4 - Enable 4", "On"},
+      {83, "Equalizer band 7 - Threshold 7", "silence"},
+      {84, "LFO 1 - Enabled", "Off"},
+      {97, "LFO 1 - Frequency", "0.1000 Hz"},
+      {98, "LFO 1 - Length", "1 / 4"},
+      {101, "LFO 1 - Shape - Shape", "Sine"},
+      {173, "LFO 1 - Side-chain", "Off"},
+      {174, "LFO 1 - Automated value", "50.0%"},
+      {175, "LFO 1 - Follower - LFO modulation", "0.00%"},
+      {188, "LFO 1 - Envelope - LFO modulation", "0.00%"},
+      {210, "LFO 1 - Pitch - LFO modulation", "0.00%"},
+      {224, "LFO 2 - Enabled", "Off"},
+      {644, "MultiParameter 1", "50.0%"},
+      {645, "MultiParameter 1 - Value", "50.0%"},
+      {648, "MultiParameter 1 - Switch time", "1.000000"},
+      {657, "MultiParameter 1 - Parameter 4 Range", "100.0%"},
+      {658, "MultiParameter 2", "50.0%"},
+      {700, "MIDI controllers - Controller 1 Enabled", "Off"},
+      {704, "MIDI controllers - Controller 1 Invert", "Off"},
+      {860, "MIDI note controllers - Note controller 1 Enabled", "Off"},
+      {956, "Preset trigger - previous", "0.000000"},
+      {957, "Preset trigger - next", "0.000000"},
   };
-  for (const auto& [index, name] : names) {
-    const std::string seen = this->m_host.GetName(index);
-    EXPECT_TRUE(std::string(name).starts_with(seen) && seen.size() > 6) << index << " " << seen;
+  constexpr bool isVst2 = std::is_same_v<TypeParam, Vst2Instance>;
+  for (const auto& [number, name, text] : parameters) {
+    EXPECT_EQ(this->m_host.GetName(number), std::string(name).substr(0, isVst2 ? vst2::kParameterText - 1 : 100));
+    EXPECT_EQ(this->m_host.GetText(number), text) << name;
   }
 }
 
