@@ -146,8 +146,10 @@ MString MBandAutomationAdapter<Equalizer>::GetParameterValueNameFrom01(int32_t i
 
 template <class Equalizer>
 double MBandAutomationAdapter<Equalizer>::ParseParameterValueName(int32_t index, const MString& text) {
-  // Most texts are rounded, and some are names: the parameter's own must not change it.
-  if (text == GetParameterValueName(index)) return GetParameter(index);
+  // Most texts are rounded, and some are names: those of the present value must not change it. Hosts may show a value
+  // without the band's other settings, which its type tells too.
+  const double present = GetParameter(index);
+  if (text == GetParameterValueName(index) || text == GetParameterValueNameFrom01(index, present)) return present;
   const int32_t parameter = index % kPerBand;
   if (parameter == BandParameter::Enable) return text == "On" || MLocale::ParseInt64(text, 10) != 0;
   const Scale& scale = kScales[parameter];

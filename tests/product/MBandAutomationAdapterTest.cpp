@@ -75,6 +75,17 @@ TEST_F(BandAutomation, SpreadsTheSettingsOfABand) {
   EXPECT_NEAR(equalizer.bands[2].dynamics.attack, 0.0625, 1e-12);
 }
 
+TEST_F(BandAutomation, KeepsATypeWhoseNameIsTyped) {
+  equalizer.bands[0].type = MBandType::BandShelfOrderHO;
+  equalizer.bands[0].order = 5;
+  const int32_t index = 1 + BandParameter::Type;
+  const double type = plugin.GetParameter(index);
+  const MString steep = plugin.GetParameterValueName(index), usual = plugin.GetParameterValueNameFrom01(index, type);
+  EXPECT_NE(steep, usual);
+  EXPECT_EQ(plugin.ParseParameterValueName(index, steep), type);
+  EXPECT_EQ(plugin.ParseParameterValueName(index, usual), type);
+}
+
 TEST_F(BandAutomation, ReachesTheSoundAndTheEditor) {
   EqShapeGraphModel shape;
   const auto peak = [&] {
