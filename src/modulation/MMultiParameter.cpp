@@ -26,7 +26,7 @@ MMultiParameter::MMultiParameter(MModulationOwner& owner, int32_t index)
 }
 
 void MMultiParameter::Reset() {
-  MLockGuard guard(&GetLock());
+  MLockGuard processing(&m_owner.plugin.processingLock), guard(&GetLock());
   name = group = info = MString();
   enabled.toggle.value = false;
   value.continuous.value = value.continuous.defaultValue = 0.5;
@@ -43,7 +43,7 @@ void MMultiParameter::Reset() {
 }
 
 void MMultiParameter::CopyFrom(const MMultiParameter& other) {
-  MLockGuard guard(&GetLock());
+  MLockGuard processing(&m_owner.plugin.processingLock), guard(&GetLock());
   KeepFirstTarget();
   while (targets.Count() < other.targets.Count()) AppendTarget();
   for (int32_t i = 0; i < targets.Count(); ++i) targets[i]->CopyFrom(*other.targets[i]);

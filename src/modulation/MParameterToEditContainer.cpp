@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/text/MFormat.h"
+#include "core/threading/shared.h"
 #include "io/xml/MXMLExchange.h"
 #include "modulation/MRecursionGuard.h"
 #include "values/textcallbacks.h"
@@ -34,7 +35,7 @@ MParameterToEditContainer<Target>::MParameterToEditContainer(MModulationOwner& o
 
 template <class Target>
 auto MParameterToEditContainer<Target>::GetPublishedRange(int32_t target) -> RangeSettings {
-  if (target == 0) return {&targets[0]->value, &targets[0]->maxValue, &targets[0]->range};
+  if (target == 0) return GetRange(*targets[0]);
   auto& settings = m_published[target - 1].settings;
   return {&settings[0], &settings[1], &settings[2]};
 }
@@ -44,12 +45,27 @@ void MParameterToEditContainer<Target>::SyncTargets() {
   MLockGuard guard(&m_lock);
   for (int32_t i = 1; i < std::min(targets.Count(), kPublishedTargets); ++i) {
     PublishedRange& published = m_published[i - 1];
-    Target& target = *targets[i];
-    MPluginParameter* const settings[] = {&target.value, &target.maxValue, &target.range};
+    const RangeSettings settings = GetRange(*targets[i]);
     for (int32_t k = 0; k < 3; ++k) {
       const double value = published.settings[k].GetProcessedValue();
       if (value == published.taken[k]) continue;
       published.taken[k] = settings[k]->continuous.value = value;
+    }
+  }
+}
+
+template <class Target>
+void MParameterToEditContainer<Target>::PublishRanges() {
+  MLockGuard processing(&m_owner.plugin.processingLock), guard(&m_lock);
+  for (int32_t i = 1; i < kPublishedTargets; ++i) {
+    PublishedRange& published = m_published[i - 1];
+    for (int32_t k = 0; k < 3; ++k) {
+      auto& setting = published.settings[k].continuous;
+      const double value = i < targets.Count() ? GetRange(*targets[i])[k]->continuous.value : setting.defaultValue;
+      published.taken[k] = value;
+      if (value == setting.value) continue;
+      WriteShared(setting.value, value);
+      m_owner.plugin.restartInterpolation = true;  // the target is there already
     }
   }
 }
@@ -109,6 +125,7 @@ void MParameterToEditContainer<Target>::KeepFirstTarget() {
 
 template <class Target>
 void MParameterToEditContainer<Target>::NotifyReplaced() {
+  PublishRanges();
   m_owner.GetView().TargetsReplaced(m_kind, m_index);
   m_removed.Clear();
 }
@@ -123,14 +140,17 @@ void MParameterToEditContainer<Target>::ChooseParameter(int32_t position, int32_
 template <class Target>
 void MParameterToEditContainer<Target>::AddTarget(int32_t position, int32_t parameter) {
   MLockGuard processing(&m_owner.plugin.processingLock), guard(&m_lock);
+  SyncTargets();
   AppendTarget().Assign(parameter, m_owner.plugin);
   targets.Move(targets.Count() - 1, std::max(position, 1));
+  PublishRanges();
 }
 
 template <class Target>
 bool MParameterToEditContainer<Target>::DeleteTarget(int32_t position) {
   MLockGuard processing(&m_owner.plugin.processingLock), guard(&m_lock);
   if (targets.Count() < 2) return false;
+  SyncTargets();
   Release(*targets[position]);
   RemoveTarget(position);
   NotifyReplaced();
@@ -140,6 +160,7 @@ bool MParameterToEditContainer<Target>::DeleteTarget(int32_t position) {
 template <class Target>
 template <class Predicate>
 void MParameterToEditContainer<Target>::KeepTargets(Predicate isKept) {
+  SyncTargets();
   for (int32_t i = 0; i < targets.Count();) {
     if (isKept(*targets[i])) {
       ++i;
@@ -154,7 +175,7 @@ void MParameterToEditContainer<Target>::KeepTargets(Predicate isKept) {
 
 template <class Target>
 void MParameterToEditContainer<Target>::ValidateTargets() {
-  MLockGuard guard(&m_lock);
+  MLockGuard processing(&m_owner.plugin.processingLock), guard(&m_lock);
   KeepTargets([&](Target& target) { return target.Resolve(m_owner.plugin); });
 }
 
@@ -164,7 +185,7 @@ template <class Target>
 void MParameterToEditContainer<Target>::StartLearn(bool clear) {
   m_owner.GetView().CloseEditor(m_kind, m_index);
   {
-    MLockGuard guard(&m_lock);
+    MLockGuard processing(&m_owner.plugin.processingLock), guard(&m_lock);
     m_isRecording = true;
     if (clear) KeepFirstTarget();
     for (Target* target : targets) target->StartLearning(clear);
@@ -176,7 +197,7 @@ void MParameterToEditContainer<Target>::StartLearn(bool clear) {
 template <class Target>
 void MParameterToEditContainer<Target>::EndLearn() {
   {
-    MLockGuard guard(&m_lock);
+    MLockGuard processing(&m_owner.plugin.processingLock), guard(&m_lock);
     m_isRecording = false;
     KeepTargets([](Target& target) { return target.enabled = target.SmartLearnKeepTest(); });
   }
@@ -204,6 +225,7 @@ void MParameterToEditContainer<Target>::StoreTargets(
     const MXMLExchange& exchange, const std::function<void(const MXMLExchange&, Target&)>& storeTarget) {
   constexpr const char* kItem = "Parameter";
   if (exchange.storing) {
+    SyncTargets();
     MLockGuard guard(&m_lock);
     exchange.item->RemoveSubItems(kItem);
     for (Target* target : targets) storeTarget({true, exchange.item->AddSubItem(kItem)}, *target);

@@ -2,8 +2,8 @@
 // teaching them by moving their parameters.
 //
 // There is always a first target, whose record stays the same, because parameters of the host lie in it. The host also
-// has the ranges of the next three, as parameters that belong to the owner; SyncTargets brings what changed there to
-// the targets.
+// has the ranges of the next three, as parameters that belong to the owner: SyncTargets brings what the host changed to
+// the targets, and PublishRanges shows the host what changed here.
 #pragma once
 
 #include <array>
@@ -29,6 +29,7 @@ class MParameterToEditContainer : public MObject {
   using RangeSettings = std::array<MPluginParameter*, 3>;
   RangeSettings GetPublishedRange(int32_t target);
   void SyncTargets();
+  void PublishRanges();
 
   // Normalised values as those of the first target's parameter, and back.
   MString FormatModulationTargetValue(double value) const;
@@ -61,6 +62,7 @@ class MParameterToEditContainer : public MObject {
   int32_t GetFirstParameter() const { return m_first->index; }
   Target& AppendTarget();
   // These take targets out of the list. They are deleted by NotifyReplaced, which follows when the list is complete.
+  // The processing lock is held around all of it.
   void KeepFirstTarget();
   void RemoveTarget(int32_t position);  // the second one takes the place of the first
   void NotifyReplaced();
@@ -77,6 +79,7 @@ class MParameterToEditContainer : public MObject {
     std::array<double, 3> taken;  // by the target
   };
 
+  static RangeSettings GetRange(Target& target) { return {&target.value, &target.maxValue, &target.range}; }
   void Link(Target& target);
   template <class Predicate>
   void KeepTargets(Predicate isKept);

@@ -65,6 +65,37 @@ TEST_F(Targets, TakeOverWhatTheHostChanges) {
   EXPECT_EQ(lfo.GetPublishedRange(2)[2]->name, "Parameter 3 Range");
 }
 
+// The host sees the ranges of the second to the fourth target wherever these come from, and what it changes is kept
+// while nothing runs, too.
+TEST_F(Targets, ShowTheHostTheirRanges) {
+  AddThree();
+  const auto published = [&](MLFO& owner, int32_t target) -> double& {
+    return owner.GetPublishedRange(target)[2]->continuous.value;
+  };
+  published(lfo, 1) = 0.3;
+  MXMLItem preset;
+  lfo.Store({true, &preset}, true);
+
+  MLFO& other = modulation->modulators[1];
+  other.AddTarget(1, 7);
+  published(other, 1) = 0.8;  // not heard any more
+  other.Store({false, &preset}, true);
+  other.SyncTargets();
+  EXPECT_EQ(other.targets[1]->range.continuous.value, 0.3);
+  EXPECT_EQ(published(other, 1), 0.3);
+
+  published(lfo, 2) = 0.4;
+  lfo.DeleteTarget(1);
+  lfo.SyncTargets();
+  EXPECT_EQ(lfo.targets[1]->range.continuous.value, 0.4);
+  EXPECT_EQ(published(lfo, 1), 0.4);
+  lfo.AddTarget(1, 5);
+  EXPECT_EQ(published(lfo, 1), 1);
+  EXPECT_EQ(published(lfo, 2), 0.4);
+  lfo.Reset();
+  EXPECT_EQ(published(lfo, 2), 1);
+}
+
 TEST_F(Targets, AreLearnedFromWhatTheUserMoves) {
   AddThree();
   lfo.SetEnabled(true);
