@@ -238,7 +238,9 @@ void MParameterToEditContainer<Target>::StoreTargets(
     Link(*target);
     loaded.Append(std::move(target));
   };
-  for (MXMLItemIterator it(exchange.item, kItem); it.Next();) load(it.GetCurrent());
+  // Nobody has more. Looking for parameters that are no more takes long.
+  constexpr int32_t kMostTargets = 1000;
+  for (MXMLItemIterator it(exchange.item, kItem); it.Next() && loaded.Count() < kMostTargets;) load(it.GetCurrent());
   // Old settings have a single target, beside everything else.
   if (loaded.IsEmpty()) load(exchange.item);
 

@@ -193,6 +193,12 @@ TEST_F(Targets, AreStoredByName) {
   other.Store({false, &old}, true);
   EXPECT_EQ(other.targets[0]->index, -1);
   EXPECT_EQ(other.targets[0]->name, "P99");
+
+  // Nor does a damaged preset bring more targets than a block can move.
+  MXMLItem endless;
+  for (int32_t i = 0; i < 5000; ++i) endless.AddSubItem("Parameter");
+  other.Store({false, &endless}, true);
+  EXPECT_EQ(other.targets.Count(), 1000);
 }
 
 // A target may be the value of a target, and that may be its own.
