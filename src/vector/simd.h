@@ -12,6 +12,7 @@
 
 enum SimdStatus : int {
   SimdStatusOk = 0,
+  SimdStatusBadArgument = -5,
   SimdStatusSizeError = -6,
   SimdStatusNullPointer = -8,
   SimdStatusNoMemory = -9,

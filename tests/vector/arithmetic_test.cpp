@@ -6,6 +6,7 @@
 
 #include "vector/SimdLevelTest.h"
 #include "vector/Unaligned.h"
+#include "vector/dispatch/more.h"
 
 namespace {
 
@@ -160,6 +161,17 @@ TEST_P(SimdArithmetic, ThresholdsTreatNanAndZeroByLevel) {
   x.assign(20, 5);
   SimdThresholdAboveInPlace32fTable[GetParam()](x.data(), 20, nan);
   for (const float value : x) EXPECT_EQ(std::isnan(value), !generic);
+}
+
+TEST_P(SimdArithmetic, ThresholdsKnowTwoRelations) {
+  const auto threshold = SimdThresholdInPlace32fTable[GetParam()];
+  Floats x = {1, 3};
+  for (const int relation : {-1, 1, 2, 3, 5}) {
+    EXPECT_EQ(threshold(nullptr, 0, 2, relation), SimdStatusNullPointer);
+    EXPECT_EQ(threshold(x.data(), 0, 2, relation), SimdStatusSizeError);
+    EXPECT_EQ(threshold(x.data(), 2, 2, relation), SimdStatusBadArgument);
+  }
+  EXPECT_EQ(x, (Floats{1, 3}));
 }
 
 // 16777216 swallows every 1 that is added to it alone, so the sum tells which products were added together.

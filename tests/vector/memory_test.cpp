@@ -4,6 +4,7 @@
 
 #include "vector/SimdLevelTest.h"
 #include "vector/Unaligned.h"
+#include "vector/dispatch/more.h"
 
 namespace {
 
@@ -40,6 +41,9 @@ TEST_P(SimdMemory, FillsAndCopiesAtAnyAddress) {
       EXPECT_TRUE(SameBits(dst64.Values(), std::vector<double>(len)));
       EXPECT_EQ(SimdSet64fTable[level](signalling64, dst64, len), SimdStatusOk);
       EXPECT_TRUE(SameBits(dst64.Values(), std::vector<double>(len, signalling64)));
+      Unaligned<double> source64(std::vector<double>(ramp.begin(), ramp.end()), 15 - offset);
+      EXPECT_EQ(SimdCopy64fTable[level](source64, dst64, len), SimdStatusOk);
+      EXPECT_TRUE(SameBits(dst64.Values(), source64.Values()));
 
       EXPECT_TRUE(dst.BordersUntouched() && dst64.BordersUntouched());
     }
@@ -66,6 +70,7 @@ TEST_P(SimdMemory, RefusesNullBeforeLengths) {
   EXPECT_EQ(SimdSet64fTable[level](2, nullptr, 0), SimdStatusNullPointer);
   EXPECT_EQ(SimdCopy32fTable[level](&x, nullptr, 0), SimdStatusNullPointer);
   EXPECT_EQ(SimdMove32fTable[level](nullptr, &x, 0), SimdStatusNullPointer);
+  EXPECT_EQ(SimdCopy64fTable[level](&y, nullptr, 0), SimdStatusNullPointer);
   EXPECT_EQ(SimdZero32fTable[level](&x, 0), SimdStatusSizeError);
   EXPECT_EQ(SimdZero64fTable[level](&y, -1), SimdStatusSizeError);
   EXPECT_EQ(SimdSet32fTable[level](2, &x, 0), SimdStatusSizeError);

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "vector/dispatch/loop.h"
+#include "vector/dispatch/more.h"
 #include "vector/dispatch/variants.h"
 
 namespace {
@@ -103,35 +104,34 @@ int SimdSquareInPlace32fAt(float* srcDst, int len) {
   return SimdMap(srcDst, len, Square, srcDst);
 }
 
-enum class Relation { Less, Greater };
-
-// Replaces the elements that stand in the relation to `level` by it. The levels differ where nothing is to be replaced:
-// the generic one keeps NaN and the sign of a zero, the others write `level` unless the element is on its right side.
-template <int Level, Relation relation>
-int SimdThresholdInPlace32f(float* srcDst, int len, float level) {
+// The levels differ where nothing is to be replaced: the generic one keeps NaN and the sign of a zero, the others write
+// `level` unless the element is on its right side.
+template <int Level>
+int SimdThresholdInPlace32fAt(float* srcDst, int len, float level, int relation) {
   if (!srcDst) return SimdStatusNullPointer;
   if (len <= 0) return SimdStatusSizeError;
+  if (relation != SimdRelationLess && relation != SimdRelationGreater) return SimdStatusBadArgument;
+  const bool raises = relation == SimdRelationLess;
   if (Level == SimdLevelGeneric) {
     SimdFloat* x = srcDst;
     for (int i = 0; i < len; i++)
-      if (relation == Relation::Less ? x[i] < level : x[i] > level) x[i] = level;
-  } else {
-    const auto limit = [level = _mm_set1_ps(level)](__m128 x) {
-      return relation == Relation::Less ? _mm_max_ps(x, level) : _mm_min_ps(x, level);
-    };
-    SimdMap(srcDst, len, limit, srcDst);
+      if (raises ? x[i] < level : x[i] > level) x[i] = level;
+    return SimdStatusOk;
   }
-  return SimdStatusOk;
+  const __m128 limit = _mm_set1_ps(level);
+  const auto raise = [limit](__m128 x) { return _mm_max_ps(x, limit); };
+  const auto cut = [limit](__m128 x) { return _mm_min_ps(x, limit); };
+  return raises ? SimdMap(srcDst, len, raise, srcDst) : SimdMap(srcDst, len, cut, srcDst);
 }
 
 template <int Level>
 int SimdThresholdBelowInPlace32fAt(float* srcDst, int len, float level) {
-  return SimdThresholdInPlace32f<Level, Relation::Less>(srcDst, len, level);
+  return SimdThresholdInPlace32fAt<Level>(srcDst, len, level, SimdRelationLess);
 }
 
 template <int Level>
 int SimdThresholdAboveInPlace32fAt(float* srcDst, int len, float level) {
-  return SimdThresholdInPlace32f<Level, Relation::Greater>(srcDst, len, level);
+  return SimdThresholdInPlace32fAt<Level>(srcDst, len, level, SimdRelationGreater);
 }
 
 // The dot product of the levels above the generic one. Products are added in single precision to sixteen partial sums;
@@ -243,6 +243,9 @@ int SimdDotProduct32fAt(const float* a, const float* b, int len, float* result) 
 }
 
 }  // namespace
+
+decltype(&SimdThresholdInPlace32fAt<0>) const SimdThresholdInPlace32fTable[] =
+    SIMD_ALL_LEVELS(SimdThresholdInPlace32fAt);
 
 #define SIMD_ENTRY SIMD_DEFINE_VARIANTS
 #include "vector/dispatch/arithmetic.def"

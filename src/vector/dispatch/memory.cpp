@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "vector/dispatch/loop.h"
+#include "vector/dispatch/more.h"
 #include "vector/dispatch/variants.h"
 
 namespace {
@@ -39,21 +40,33 @@ int SimdSet64fAt(double value, double* dst, int len) {
   return SimdStatusOk;
 }
 
-template <int>
-int SimdMove32fAt(const float* src, float* dst, int len) {
+template <class Element>
+int Move(const Element* src, Element* dst, int len) {
   if (!src || !dst) return SimdStatusNullPointer;
   if (len <= 0) return SimdStatusSizeError;
-  std::memmove(dst, src, len * sizeof(float));
+  std::memmove(dst, src, len * sizeof(Element));
   return SimdStatusOk;
 }
 
+template <int>
+int SimdMove32fAt(const float* src, float* dst, int len) {
+  return Move(src, dst, len);
+}
+
 // A copy that allows for overlap costs no more than one that doesn't.
-template <int Level>
+template <int>
 int SimdCopy32fAt(const float* src, float* dst, int len) {
-  return SimdMove32fAt<Level>(src, dst, len);
+  return Move(src, dst, len);
+}
+
+template <int>
+int SimdCopy64fAt(const double* src, double* dst, int len) {
+  return Move(src, dst, len);
 }
 
 }  // namespace
+
+int (*const SimdCopy64fTable[])(const double* src, double* dst, int len) = SIMD_ALL_LEVELS(SimdCopy64fAt);
 
 #define SIMD_ENTRY SIMD_DEFINE_VARIANTS
 #include "vector/dispatch/memory.def"
