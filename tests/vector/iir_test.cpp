@@ -170,6 +170,22 @@ TYPED_TEST(SimdIir, StartsFromTheDelayLineItIsGiven) {
   }
 }
 
+// Taps of which the second section refuses its own.
+TYPED_TEST(SimdIir, KeepsACascadeWholeOrLoadsItSectionBySection) {
+  const TypeParam pass[] = {1, 0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0}, refused[] = {2, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 0};
+  for (int level = 0; level < SimdLevelCount; level++) {
+    const Iir<TypeParam> iir{level};
+    SimdIirState* state = nullptr;
+    ASSERT_EQ(iir.Create(&state, pass, 2), SimdStatusOk);
+    EXPECT_EQ(iir.SetTaps(refused, state), SimdStatusDivisionByZero);
+    Floats y(9, 3);
+    iir.Filter(y.data(), y.data(), 9, state);
+    const bool singly = level == SimdLevelGeneric || (iir.single && level >= SimdLevelSsse3);
+    EXPECT_EQ(y, Floats(9, singly ? 6 : 3)) << "level " << level;
+    iir.Free(state);
+  }
+}
+
 TYPED_TEST(SimdIir, RefusesWhatItCannotUse) {
   using Other = std::conditional_t<std::is_same_v<TypeParam, float>, double, float>;
   constexpr TypeParam nan = std::numeric_limits<TypeParam>::quiet_NaN();

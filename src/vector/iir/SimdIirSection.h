@@ -61,11 +61,18 @@ struct SimdFour<double> {
 template <class Tap>
 class SimdIirSection {
  public:
-  // Takes b0, b1, b2, a0, a1, a2 and divides them by a0. Refuses a zero a0 or b0 and then keeps its old taps.
-  bool LoadTaps(const Tap* taps) {
+  // Taps are b0, b1, b2, a0, a1, a2. A zero a0 or b0 is refused.
+  static bool Takes(const Tap* taps) {
     Tap t[6];
     std::memcpy(t, taps, sizeof t);
-    if (t[0] == 0 || t[3] == 0) return false;
+    return t[0] != 0 && t[3] != 0;
+  }
+
+  // Divides the taps by a0. Keeps its old ones when it refuses these.
+  bool LoadTaps(const Tap* taps) {
+    if (!Takes(taps)) return false;
+    Tap t[6];
+    std::memcpy(t, taps, sizeof t);
     const double scale = 1.0 / t[3];
     b0 = static_cast<Tap>(t[0] * scale);
     b1 = static_cast<Tap>(t[1] * scale);

@@ -31,18 +31,22 @@ namespace {
 template <class Tap>
 constexpr SimdIirTag tagOf = sizeof(Tap) == sizeof(float) ? SimdIirTagBiquad32f : SimdIirTagBiquad64f;
 
-// Stops at the first section that refuses its taps; the ones before it keep their new ones.
-template <class Tap>
+// Stops at the first section that refuses its taps. At most levels the whole filter then goes on as it was; at the
+// generic one, and from SSSE3 on with single-precision taps, the sections before it have their new ones.
+template <int Level, class Tap>
 int SetTaps(const Tap* taps, SimdIirState* state) {
   if (!taps || !state) return SimdStatusNullPointer;
   if (state->tag != tagOf<Tap>) return SimdStatusContextMismatch;
+  constexpr bool singly = Level == SimdLevelGeneric || (tagOf<Tap> == SimdIirTagBiquad32f && Level >= SimdLevelSsse3);
+  for (int k = 0; !singly && k < state->sectionCount; k++)
+    if (!SimdIirSection<Tap>::Takes(taps + 6 * k)) return SimdStatusDivisionByZero;
   for (int k = 0; k < state->sectionCount; k++)
     if (!state->Sections<Tap>()[k].LoadTaps(taps + 6 * k)) return SimdStatusDivisionByZero;
   return SimdStatusOk;
 }
 
 // Writes the new state only when all went well.
-template <class Tap>
+template <int Level, class Tap>
 int Create(SimdIirState** out, const Tap* taps, int sectionCount, const Tap* delayLine) {
   if (!out || !taps) return SimdStatusNullPointer;
   if (sectionCount <= 0) return SimdStatusSectionCountError;
@@ -55,7 +59,7 @@ int Create(SimdIirState** out, const Tap* taps, int sectionCount, const Tap* del
     SimdIirSection<Tap>* const section = new (state->Sections<Tap>() + k) SimdIirSection<Tap>();
     if (delayLine) section->SetDelayLine(delayLine + 2 * k);
   }
-  const int status = SetTaps(taps, state);
+  const int status = SetTaps<Level>(taps, state);
   if (status == SimdStatusOk)
     *out = state;
   else
@@ -119,24 +123,24 @@ int Filter(const float* src, float* dst, int len, SimdIirState* state) {
   return SimdStatusOk;
 }
 
-template <int>
+template <int Level>
 int SimdIirBiquadInitAlloc32fAt(SimdIirState** state, const float* taps, int sections, const float* delay) {
-  return Create(state, taps, sections, delay);
+  return Create<Level>(state, taps, sections, delay);
 }
 
-template <int>
+template <int Level>
 int SimdIirBiquadInitAlloc64fAt(SimdIirState** state, const double* taps, int sections, const double* delay) {
-  return Create(state, taps, sections, delay);
+  return Create<Level>(state, taps, sections, delay);
 }
 
-template <int>
+template <int Level>
 int SimdIirSetTaps32fAt(const float* taps, SimdIirState* state) {
-  return SetTaps(taps, state);
+  return SetTaps<Level>(taps, state);
 }
 
-template <int>
+template <int Level>
 int SimdIirSetTaps64fAt(const double* taps, SimdIirState* state) {
-  return SetTaps(taps, state);
+  return SetTaps<Level>(taps, state);
 }
 
 template <int Level>
