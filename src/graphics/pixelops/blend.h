@@ -12,6 +12,9 @@
 
 #include "graphics/MBitmap.h"
 
+// kAlphablendExact for drawn pixels that are multiplied by their alpha already, at full opacity.
+inline constexpr MColorOp kAlphablendPremultiplied = static_cast<MColorOp>(18);
+
 namespace Blending {
 
 // Two pixels side by side, each with its blue, green, red and alpha in 16 bits. Whatever leaves 0 to 255 in the end is
@@ -33,6 +36,9 @@ inline Lanes Above(Lanes a, Lanes b) { return ToLanes(_mm_subs_epu16(ToInts(a), 
 inline Lanes MultiplyHigh(Lanes a, Lanes b) { return ToLanes(_mm_mulhi_epu16(ToInts(a), ToInts(b))); }
 // All bits of a lane that is equal to the value.
 inline Lanes IsEqual(Lanes a, int16_t value) { return ToLanes(_mm_cmpeq_epi16(ToInts(a), _mm_set1_epi16(value))); }
+
+// Rounded; for values up to 255 times 255.
+inline Lanes DivideBy255(Lanes a) { return MultiplyHigh(a + 128, Lanes{} + 257); }
 
 // One channel of each pixel in all its lanes.
 template <int channel>
@@ -138,9 +144,11 @@ Lanes Blend(Lanes d, const Paint& paint) {
     return MultiplyDivide(d - k, Lanes{} + 255, Max(255 - k, Lanes{} + 1));
   } else if constexpr (op == MColorOp::AddAndOverflow) {
     return WithAlpha((d + x) & 255, d);
+  } else if constexpr (op == kAlphablendPremultiplied) {
+    return WithAlpha(x + DivideBy255(d * (255 - a)), d);
   } else {
     static_assert(op == kAlphablendExact);
-    return MultiplyHigh(x * a + d * (255 - a) + 128, Lanes{} + 257);  // divided by 255 and rounded
+    return DivideBy255(x * a + d * (255 - a));
   }
 }
 

@@ -1,11 +1,17 @@
 // Parts of bitmaps drawn at another size. Each pixel takes the colour at one place in the source, mixed from the four
 // pixels around it; shrinking averages nothing.
+//
+// There are two ways to mix. Most operations have always lost a little in it, and let the colours of transparent pixels
+// shine through. What the screen shows (kAlphablendExact) comes out as if the picture had been drawn at that size.
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "graphics/pixelops/blend.h"
 
 namespace {
+
+using namespace Blending;
 
 // One direction of the copy: the pixels that are drawn, and where in the source each of them looks. Places are rounded
 // to float at every step.
@@ -56,46 +62,52 @@ struct Axis {
   int32_t period = 0;  // 0 for a stretched axis
 };
 
-// A place between two pixels of a row or column: the first one, and the weights of both. Together they weigh 255 of
-// 256, so that every mix loses a little.
+// What the weights of two pixels add up to. Only 256 loses nothing.
+template <bool isExact>
+constexpr uint16_t kWhole = isExact ? 256 : 255;
+
+// A place between two pixels of a row or column: the first one, and the weight of each.
 struct Between {
   Between() = default;
-  Between(float place, int32_t size, uint16_t whole = 255) {
+  Between(float place, int32_t size, uint16_t whole) {
     place = std::fmin(std::fmax(place, 0.0f), static_cast<float>(size - 1));
     first = std::min(static_cast<int32_t>(place), std::max(size - 2, 0));
-    nextWeight = static_cast<uint16_t>(double{place - first} * 255);
-    weight = whole - nextWeight;
+    const auto next = static_cast<uint16_t>(double{place - first} * whole);
+    const auto weight = static_cast<uint16_t>(whole - next);
+    weights = Lanes{weight, weight, weight, weight, next, next, next, next};
   }
 
   int32_t first = 0;
-  uint16_t weight = 0;
-  uint16_t nextWeight = 0;
+  Lanes weights = {};
 };
 
 // A single column has nothing to be mixed with, and loses nothing.
+template <bool isExact>
 Between FindColumn(const MBitmap& source, float x) {
-  return Between(x, source.GetWidth(), source.GetWidth() > 1 ? 255 : 256);
+  return Between(x, source.GetWidth(), source.GetWidth() > 1 ? kWhole<isExact> : 256);
 }
 
-// The colours at some places of one row.
-void Sample(const MBitmap& source, const Between* columns, int32_t count, const Between& row, MColor* colours) {
-  using namespace Blending;
-  const int32_t nextRow = std::min(row.first + 1, source.GetHeight() - 1);
-  const auto sample = [=](auto read) {
+// Two pixels multiplied by their alpha, which the opacity joins.
+Lanes Premultiply(Lanes pixels, uint8_t opacity) {
+  const Lanes alpha = Spread<3>(pixels) * (opacity + Lanes{} + 1) >> 8;
+  constexpr Lanes kOpaque = {0, 0, 0, 255, 0, 0, 0, 255};
+  return (pixels | kOpaque) * (alpha + 1) >> 8;
+}
+
+// The colours at some places of one row, mixed from what `prepare` makes of two neighbours.
+template <class Prepare>
+void MixColumns(const MBitmap& source, int32_t y, const Between* columns, int32_t count, MColor* mixed,
+                Prepare prepare) {
+  const auto mix = [=](auto read) {
     for (int32_t i = 0; i < count; ++i) {
-      const __m128i upper = ToInts(read(columns[i].first, row.first)), lower = ToInts(read(columns[i].first, nextRow));
-      const Lanes left = ToLanes(_mm_unpacklo_epi64(upper, lower)), right = ToLanes(_mm_unpackhi_epi64(upper, lower));
-      const Lanes mixed = (left * columns[i].weight + right * columns[i].nextWeight) >> 8;
-      const Lanes mixedLower = ToLanes(_mm_unpackhi_epi64(ToInts(mixed), ToInts(mixed)));
-      Store<1>((mixed * row.weight + mixedLower * row.nextWeight) >> 8, colours + i);
+      const Lanes weighted = prepare(read(columns[i].first)) * columns[i].weights;
+      Store<1>((weighted + ToLanes(_mm_unpackhi_epi64(ToInts(weighted), ToInts(weighted)))) >> 8, mixed + i);
     }
   };
   if (!source.HasPalette() && source.GetWidth() > 1) {
-    const MColor* const pixels = source.GetRow(0);
-    const int64_t width = source.GetWidth();
-    sample([=](int32_t x, int32_t y) { return Load<2>(pixels + y * width + x); });
+    mix([row = source.GetRow(y)](int32_t x) { return Load<2>(row + x); });
   } else {
-    sample([&](int32_t x, int32_t y) {
+    mix([&](int32_t x) {
       MColor pair[2];
       source.CopyPixels(x, y, std::min(source.GetWidth(), 2), pair);
       return Load<2>(pair);
@@ -103,22 +115,54 @@ void Sample(const MBitmap& source, const Between* columns, int32_t count, const 
   }
 }
 
+// Mixes two such rows.
+void MixRows(const MColor* upper, const MColor* lower, const Between& row, int32_t count, MColor* mixed) {
+  const Lanes weight = Lanes{} + row.weights[0], next = Lanes{} + row.weights[4];
+  const auto mix = [&](Lanes a, Lanes b) -> Lanes { return (a * weight + b * next) >> 8; };
+  int32_t i = 0;
+  for (; i + 1 < count; i += 2) Store<2>(mix(Load<2>(upper + i), Load<2>(lower + i)), mixed + i);
+  if (i < count) Store<1>(mix(Load<1>(upper + i), Load<1>(lower + i)), mixed + i);
+}
+
+int32_t RowBelow(const MBitmap& source, const Between& row) { return std::min(row.first + 1, source.GetHeight() - 1); }
+
 template <MColorOp op>
 void Draw(MBitmap& target, const MRect& to, const MBitmap& source, const MRect& part, uint8_t opacity,
           decltype(&Axis::Stretch) makeAcross, decltype(&Axis::Stretch) makeDown) {
   const MRect clip = target.GetDrawRect();
   const Axis across = makeAcross(to.left, to.right, clip.left, clip.right, part.left, part.right, source.GetWidth());
   const Axis down = makeDown(to.top, to.bottom, clip.top, clip.bottom, part.top, part.bottom, source.GetHeight());
+  constexpr bool isExact = op == kAlphablendExact;
   constexpr int32_t kPiece = 256;  // columns whose places are worked out once for all rows
   Between columns[kPiece];
   MColor pixels[kPiece];
   for (int32_t left = across.first; left <= across.last; left += kPiece) {
     const int32_t count = std::min(kPiece, across.last - left + 1);
-    for (int32_t i = 0; i < count; ++i) columns[i] = FindColumn(source, across.At(left + i));
+    for (int32_t i = 0; i < count; ++i) columns[i] = FindColumn<isExact>(source, across.At(left + i));
+    // Where a picture is enlarged, many rows lie between the same two.
+    struct {
+      int32_t y = -1;
+      MColor pixels[kPiece];
+    } mixedRows[2];
+    const auto mixColumns = [&](int32_t y) {
+      auto& mixed = mixedRows[y % 2];
+      if (mixed.y != y) {
+        mixed.y = y;
+        MixColumns(source, y, columns, count, mixed.pixels, [opacity](Lanes pair) {
+          if constexpr (isExact) return Premultiply(pair, opacity);
+          return pair;
+        });
+      }
+      return mixed.pixels;
+    };
     for (int32_t y = down.first; y <= down.last; ++y) {
-      const Between row(down.At(y), source.GetHeight());
-      Sample(source, columns, count, row, pixels);
-      BlendPixels<op>(target.GetRow(y) + left, pixels, count, opacity);
+      const Between row(down.At(y), source.GetHeight(), kWhole<isExact>);
+      MixRows(mixColumns(row.first), mixColumns(RowBelow(source, row)), row, count, pixels);
+      if constexpr (isExact) {
+        BlendPixels<kAlphablendPremultiplied>(target.GetRow(y) + left, pixels, count, 255);
+      } else {
+        BlendPixels<op>(target.GetRow(y) + left, pixels, count, opacity);
+      }
     }
   }
 }
@@ -126,9 +170,11 @@ void Draw(MBitmap& target, const MRect& to, const MBitmap& source, const MRect& 
 }  // namespace
 
 MColor MBitmap::GetPixelBilinear(float x, float y) const {
-  const Between column = FindColumn(*this, x);
-  MColor colour;
-  Sample(*this, &column, 1, Between(y, GetHeight()), &colour);
+  const Between column = FindColumn<false>(*this, x), row(y, GetHeight(), kWhole<false>);
+  MColor upper, lower, colour;
+  MixColumns(*this, row.first, &column, 1, &upper, std::identity());
+  MixColumns(*this, RowBelow(*this, row), &column, 1, &lower, std::identity());
+  MixRows(&upper, &lower, row, 1, &colour);
   return colour;
 }
 

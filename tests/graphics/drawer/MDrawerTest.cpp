@@ -224,6 +224,17 @@ TEST(MDrawer, BlendsExactlyIntoWhatTheScreenShows) {
     EXPECT_EQ(drawer.GetPixel({0, 0}).red, isShown ? 255 : 254);
   }
 
+  // Stretched too: nothing gets lost, and the colour of transparent pixels doesn't show.
+  MBitmap shown(9, 5, true);
+  shown.Fill({200, 100, 50});
+  source.SetSize(3, 1);
+  source.Fill({0, 0, 0, 0});
+  source.GetRow(0)[2] = {255, 101, 7};
+  MDrawerToMBitmap(&shown).StretchBlt({0, 0, 8, 4}, source, {0, 0, 2, 0}, 255, MColorOp::Alphablend);
+  const MColor expected[] = {{200, 100, 50}, {200, 100, 50}, {200, 100, 50}, {200, 100, 50}, {200, 100, 50},
+                             {214, 100, 39}, {227, 100, 28}, {241, 100, 18}, {255, 101, 7}};
+  for (int32_t x = 0; x < 9; ++x) EXPECT_EQ(shown.GetPixel(x, 3), expected[x]) << x;
+
   // Copies leave out the opacity, and opaque areas are not blended at all.
   MBitmap bitmap(1, 1);
   MDrawerToMBitmap drawer(&bitmap);
