@@ -9,7 +9,7 @@ namespace {
 
 // Sums of this many steps of 8 elements are written past the cache.
 template <int Level>
-constexpr int streamAbove = Level == SimdLevelGeneric ? 0 : Level == SimdLevelSse2 ? 5461 : 10922;
+constexpr int kStreamAbove = Level == SimdLevelGeneric ? 0 : Level == SimdLevelSse2 ? 5461 : 10922;
 
 constexpr auto Add = [](__m128 x, __m128 y) { return _mm_add_ps(x, y); };
 constexpr auto Subtract = [](__m128 x, __m128 y) { return _mm_sub_ps(x, y); };
@@ -18,12 +18,12 @@ constexpr auto Absolute = [](__m128 x) { return _mm_andnot_ps(_mm_set1_ps(-0.0f)
 
 template <int Level>
 int SimdAdd32fAt(const float* a, const float* b, float* dst, int len) {
-  return SimdMap<streamAbove<Level>>(dst, len, Add, a, b);
+  return SimdMap<kStreamAbove<Level>>(dst, len, Add, a, b);
 }
 
 template <int Level>
 int SimdSub32fAt(const float* a, const float* b, float* dst, int len) {
-  return SimdMap<streamAbove<Level>>(dst, len, Subtract, b, a);
+  return SimdMap<kStreamAbove<Level>>(dst, len, Subtract, b, a);
 }
 
 template <int>
@@ -138,37 +138,37 @@ int SimdThresholdAboveInPlace32fAt(float* srcDst, int len, float level) {
 // which of them a product joins decides the last bits of the result, so every level keeps to its own order of steps.
 class DotProduct {
  public:
-  DotProduct(const float* a, const float* b, int len) : a(a), b(b), left(len) {}
+  DotProduct(const float* a, const float* b, int len) : a(a), b(b), m_left(len) {}
 
   // Adds blocks of 4 * Vectors elements while at least `atLeast` are left.
   template <int Vectors>
   void Blocks(int atLeast = 4 * Vectors) {
-    while (left >= atLeast) Block<Vectors>();
+    while (m_left >= atLeast) Block<Vectors>();
   }
   template <int Vectors>
   void Block() {
     for (int v = 0; v < Vectors; v++)
-      sums[v] = _mm_add_ps(sums[v], _mm_mul_ps(SimdLoad4(a + 4 * v), SimdLoad4(b + 4 * v)));
+      m_sums[v] = _mm_add_ps(m_sums[v], _mm_mul_ps(SimdLoad4(a + 4 * v), SimdLoad4(b + 4 * v)));
     Advance(4 * Vectors);
   }
   void Single() {
-    sums[0] = _mm_add_ss(sums[0], _mm_mul_ss(SimdLoad1(a), SimdLoad1(b)));
+    m_sums[0] = _mm_add_ss(m_sums[0], _mm_mul_ss(SimdLoad1(a), SimdLoad1(b)));
     Advance(1);
   }
   // `anchor` is the `a` or the `b` of this object, which moves on with every element.
   void SinglesUntilAligned(const float* const& anchor) {
-    while (left > 0 && !SimdIsAligned(anchor, 16)) Single();
+    while (m_left > 0 && !SimdIsAligned(anchor, 16)) Single();
   }
   void Tail() {
-    while (left >= 2) {
-      sums[0] = _mm_add_ps(sums[0], _mm_mul_ps(SimdLoad2(a), SimdLoad2(b)));
+    while (m_left >= 2) {
+      m_sums[0] = _mm_add_ps(m_sums[0], _mm_mul_ps(SimdLoad2(a), SimdLoad2(b)));
       Advance(2);
     }
-    if (left) Single();
+    if (m_left) Single();
   }
   float Sum() const {
     float r[4];
-    SimdStore4(r, _mm_add_ps(_mm_add_ps(sums[0], sums[1]), _mm_add_ps(sums[2], sums[3])));
+    SimdStore4(r, _mm_add_ps(_mm_add_ps(m_sums[0], m_sums[1]), _mm_add_ps(m_sums[2], m_sums[3])));
     return (r[1] + r[3]) + (r[0] + r[2]);
   }
 
@@ -178,11 +178,11 @@ class DotProduct {
   void Advance(int count) {
     a += count;
     b += count;
-    left -= count;
+    m_left -= count;
   }
 
-  int left;
-  __m128 sums[4] = {};
+  int m_left;
+  __m128 m_sums[4] = {};
 };
 
 float ShortDotProduct(const SimdFloat* a, const SimdFloat* b, int len) {

@@ -12,18 +12,18 @@ namespace {
 constexpr int32_t KiB = 1024;
 constexpr int32_t MiB = 1024 * KiB;
 
-constexpr uint32_t Osxsave = 1u << 27;
-constexpr uint32_t Avx = 1u << 28;
+constexpr uint32_t kOsxsave = 1u << 27;
+constexpr uint32_t kAvx = 1u << 28;
 
 struct FeatureBit {
   SimdCpuFeature feature;
   uint32_t ecx;
   uint32_t edx;
 };
-constexpr FeatureBit featureBits[] = {
+constexpr FeatureBit kFeatureBits[] = {
     {SimdCpuMmx, 0, 1u << 23},    {SimdCpuSse, 0, 1u << 25},   {SimdCpuSse2, 0, 1u << 26},
     {SimdCpuSse3, 1u << 0, 0},    {SimdCpuSsse3, 1u << 9, 0},  {SimdCpuMovbe, 1u << 22, 0},
-    {SimdCpuSse41, 1u << 19, 0},  {SimdCpuSse42, 1u << 20, 0}, {SimdCpuAvx, Avx, 0},
+    {SimdCpuSse41, 1u << 19, 0},  {SimdCpuSse42, 1u << 20, 0}, {SimdCpuAvx, kAvx, 0},
     {SimdCpuAes, 1u << 25, 0},    {SimdCpuPclmulqdq, 1u << 1, 0},
 };
 
@@ -36,7 +36,7 @@ uint32_t ReadXcr0() {
 uint64_t ReadFeatures() {
   uint32_t regs[4];
   SimdCpuid(regs, 1, 0);
-  return SimdCpuFeatureMask(regs[2], regs[3], regs[2] & Osxsave ? ReadXcr0() : 0);
+  return SimdCpuFeatureMask(regs[2], regs[3], regs[2] & kOsxsave ? ReadXcr0() : 0);
 }
 
 // Walks the caches of leaf 4 and answers the size of the largest that holds data, or 0.
@@ -92,10 +92,11 @@ int SimdIsGenuineIntel(SimdCpuidFunction* cpuid) {
 
 uint64_t SimdCpuFeatureMask(uint32_t leaf1Ecx, uint32_t leaf1Edx, uint32_t xcr0) {
   uint64_t mask = 0;
-  for (const FeatureBit& bit : featureBits)
+  for (const FeatureBit& bit : kFeatureBits)
     if ((leaf1Ecx & bit.ecx) || (leaf1Edx & bit.edx)) mask |= bit.feature;
   constexpr uint32_t sseAndAvxState = 6;
-  if ((leaf1Ecx & Osxsave) && (leaf1Ecx & Avx) && (xcr0 & sseAndAvxState) == sseAndAvxState) mask |= SimdCpuAvxEnabled;
+  if ((leaf1Ecx & kOsxsave) && (leaf1Ecx & kAvx) && (xcr0 & sseAndAvxState) == sseAndAvxState)
+    mask |= SimdCpuAvxEnabled;
   return mask;
 }
 

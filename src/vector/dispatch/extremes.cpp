@@ -40,22 +40,22 @@ Found Scan(const SimdFloat* src, int len) {
 template <class Order>
 class Best {
  public:
-  explicit Best(const SimdFloat* first) { std::fill_n(columns, 4, _mm_set1_ps(*first)); }
+  explicit Best(const SimdFloat* first) { std::fill_n(m_columns, 4, _mm_set1_ps(*first)); }
 
   template <int Vectors>
   void Take(const float* src) {
-    for (int v = 0; v < Vectors; v++) columns[v] = Order::Of(columns[v], SimdLoad4(src + 4 * v));
+    for (int v = 0; v < Vectors; v++) m_columns[v] = Order::Of(m_columns[v], SimdLoad4(src + 4 * v));
   }
-  void TakeOne(const SimdFloat* src) { columns[0] = Order::Of(columns[0], _mm_set1_ps(*src)); }
+  void TakeOne(const SimdFloat* src) { m_columns[0] = Order::Of(m_columns[0], _mm_set1_ps(*src)); }
 
   float Value() const {
-    const __m128 four = Order::Of(Order::Of(columns[0], columns[2]), Order::Of(columns[1], columns[3]));
+    const __m128 four = Order::Of(Order::Of(m_columns[0], m_columns[2]), Order::Of(m_columns[1], m_columns[3]));
     const __m128 two = Order::Of(four, _mm_movehl_ps(four, four));
     return _mm_cvtss_f32(Order::Of(two, _mm_shuffle_ps(two, two, 1)));
   }
 
  private:
-  __m128 columns[4];
+  __m128 m_columns[4];
 };
 
 template <class... Order>

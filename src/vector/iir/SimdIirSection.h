@@ -74,25 +74,25 @@ class SimdIirSection {
     Tap t[6];
     std::memcpy(t, taps, sizeof t);
     const double scale = 1.0 / t[3];
-    b0 = static_cast<Tap>(t[0] * scale);
-    b1 = static_cast<Tap>(t[1] * scale);
-    b2 = static_cast<Tap>(t[2] * scale);
-    a1 = static_cast<Tap>(t[4] * scale);
-    a2 = static_cast<Tap>(t[5] * scale);
+    m_b0 = static_cast<Tap>(t[0] * scale);
+    m_b1 = static_cast<Tap>(t[1] * scale);
+    m_b2 = static_cast<Tap>(t[2] * scale);
+    m_a1 = static_cast<Tap>(t[4] * scale);
+    m_a2 = static_cast<Tap>(t[5] * scale);
     PrepareWeights();
     return true;
   }
 
   void SetDelayLine(const Tap* two) {
-    std::memcpy(&d0, two, sizeof d0);
-    std::memcpy(&d1, two + 1, sizeof d1);
+    std::memcpy(&m_d0, two, sizeof m_d0);
+    std::memcpy(&m_d1, two + 1, sizeof m_d1);
   }
 
   // One sample.
   double Step(double x) {
-    const double y = b0 * x + d0;
-    d0 = static_cast<Tap>((b1 * x + d1) - a1 * y);
-    d1 = static_cast<Tap>(b2 * x - a2 * y);
+    const double y = m_b0 * x + m_d0;
+    m_d0 = static_cast<Tap>((m_b1 * x + m_d1) - m_a1 * y);
+    m_d1 = static_cast<Tap>(m_b2 * x - m_a2 * y);
     return y;
   }
 
@@ -114,7 +114,7 @@ class SimdIirSection {
     }
     if (singles == len) return;
     Groups groups[Count];
-    for (int k = 0; k < Count; k++) groups[k].Begin(sections[k].weights, past[k]);
+    for (int k = 0; k < Count; k++) groups[k].Begin(sections[k].m_weights, past[k]);
     for (int i = singles; i < len; i += 4) {
       Four x = Four::Load(in + i);
       for (int k = 0; k < Count; k++) x = groups[k].Next(x);
@@ -166,13 +166,13 @@ class SimdIirSection {
 
   // A weight is what a known value of 1 leaves in an output when all others are 0: the recursion run over it alone.
   void PrepareWeights() {
-    const double b[] = {b0, b1, b2};
+    const double b[] = {m_b0, m_b1, m_b2};
     for (int known = 0; known < 8; known++) {
       double y2 = known == 6, y1 = known == 7;
       for (int i = 0; i < 4; i++) {
         const int age = i - (known - 2);
-        const double y = (known < 6 && age >= 0 && age < 3 ? b[age] : 0) - a1 * y1 - a2 * y2;
-        weights[known][i] = static_cast<Tap>(y);
+        const double y = (known < 6 && age >= 0 && age < 3 ? b[age] : 0) - m_a1 * y1 - m_a2 * y2;
+        m_weights[known][i] = static_cast<Tap>(y);
         y2 = y1;
         y1 = y;
       }
@@ -180,12 +180,12 @@ class SimdIirSection {
   }
 
   void TakeDelayLine(const Past& past) {
-    d0 = (b1 * past.x1 + b2 * past.x2) - a1 * past.y1 - a2 * past.y2;
-    d1 = b2 * past.x1 - a2 * past.y1;
+    m_d0 = (m_b1 * past.x1 + m_b2 * past.x2) - m_a1 * past.y1 - m_a2 * past.y2;
+    m_d1 = m_b2 * past.x1 - m_a2 * past.y1;
   }
 
   // The weights, in the four outputs of a group, of x[-2], x[-1], x[0] to x[3], y[-2] and y[-1].
-  alignas(16) Tap weights[8][4];
-  Tap b0, b1, b2, a1, a2;
-  Tap d0, d1;
+  alignas(16) Tap m_weights[8][4];
+  Tap m_b0, m_b1, m_b2, m_a1, m_a2;
+  Tap m_d0, m_d1;
 };

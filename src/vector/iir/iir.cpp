@@ -29,15 +29,15 @@ struct alignas(16) SimdIirState {
 namespace {
 
 template <class Tap>
-constexpr SimdIirTag tagOf = sizeof(Tap) == sizeof(float) ? SimdIirTagBiquad32f : SimdIirTagBiquad64f;
+constexpr SimdIirTag kTagOf = sizeof(Tap) == sizeof(float) ? SimdIirTagBiquad32f : SimdIirTagBiquad64f;
 
 // Stops at the first section that refuses its taps. At most levels the whole filter then goes on as it was; at the
 // generic one, and from SSSE3 on with single-precision taps, the sections before it have their new ones.
 template <int Level, class Tap>
 int SetTaps(const Tap* taps, SimdIirState* state) {
   if (!taps || !state) return SimdStatusNullPointer;
-  if (state->tag != tagOf<Tap>) return SimdStatusContextMismatch;
-  constexpr bool singly = Level == SimdLevelGeneric || (tagOf<Tap> == SimdIirTagBiquad32f && Level >= SimdLevelSsse3);
+  if (state->tag != kTagOf<Tap>) return SimdStatusContextMismatch;
+  constexpr bool singly = Level == SimdLevelGeneric || (kTagOf<Tap> == SimdIirTagBiquad32f && Level >= SimdLevelSsse3);
   for (int k = 0; !singly && k < state->sectionCount; k++)
     if (!SimdIirSection<Tap>::Takes(taps + 6 * k)) return SimdStatusDivisionByZero;
   for (int k = 0; k < state->sectionCount; k++)
@@ -54,7 +54,7 @@ int Create(SimdIirState** out, const Tap* taps, int sectionCount, const Tap* del
   if (size > std::numeric_limits<int32_t>::max()) return SimdStatusNoMemory;
   void* const block = SimdMalloc(static_cast<int32_t>(size));
   if (!block) return SimdStatusNoMemory;
-  SimdIirState* const state = new (block) SimdIirState{tagOf<Tap>, sectionCount};
+  SimdIirState* const state = new (block) SimdIirState{kTagOf<Tap>, sectionCount};
   for (int k = 0; k < sectionCount; k++) {
     SimdIirSection<Tap>* const section = new (state->Sections<Tap>() + k) SimdIirSection<Tap>();
     if (delayLine) section->SetDelayLine(delayLine + 2 * k);
@@ -115,7 +115,7 @@ template <int Level, class Tap>
 int Filter(const float* src, float* dst, int len, SimdIirState* state) {
   if (!src || !dst || !state) return SimdStatusNullPointer;
   if (len <= 0) return SimdStatusSizeError;
-  if (state->tag != tagOf<Tap>) return SimdStatusContextMismatch;
+  if (state->tag != kTagOf<Tap>) return SimdStatusContextMismatch;
   if (Level == SimdLevelGeneric)
     FilterBySample<Tap>(src, dst, len, state);
   else

@@ -75,14 +75,14 @@ inline SimdInt4 SimdIsNotPositiveNormal(__m128 x) {
 // has set for its audio thread.
 class SimdMathModes {
  public:
-  explicit SimdMathModes(SimdLevel level) : level(level), saved(_mm_getcsr()) {
-    if (saved & (arithmetic | denormalsAreZero)) _mm_setcsr(saved & ~(arithmetic | denormalsAreZero));
+  explicit SimdMathModes(SimdLevel level) : m_level(level), m_saved(_mm_getcsr()) {
+    if (m_saved & (arithmetic | denormalsAreZero)) _mm_setcsr(m_saved & ~(arithmetic | denormalsAreZero));
   }
   ~SimdMathModes() {
     // Exception flags raised by the call stay, except where its arithmetic was not the caller's.
-    if (level == SimdLevelGeneric || saved & arithmetic)
-      _mm_setcsr(saved);
-    else if (saved & denormalsAreZero)
+    if (m_level == SimdLevelGeneric || m_saved & arithmetic)
+      _mm_setcsr(m_saved);
+    else if (m_saved & denormalsAreZero)
       _mm_setcsr(_mm_getcsr() | denormalsAreZero);
   }
   SimdMathModes(const SimdMathModes&) = delete;
@@ -92,8 +92,8 @@ class SimdMathModes {
   static constexpr unsigned arithmetic = 0xE000;  // Rounding and flush to zero.
   static constexpr unsigned denormalsAreZero = 0x0040;
 
-  const SimdLevel level;
-  const unsigned saved;
+  const SimdLevel m_level;
+  const unsigned m_saved;
 };
 
 // Called for each element that raised a warning, after its result was stored. Raises the exception flag that belongs
@@ -122,14 +122,14 @@ template <class Operation, SimdLevel level>
 class SimdMathCall {
  public:
   SimdMathCall(const Operation& operation, const SimdMathArrays& arrays, SimdMathHook* hook, const void* tag)
-      : operation(operation), arrays(arrays), hook(hook), tag(tag) {}
+      : m_operation(operation), m_arrays(arrays), m_hook(hook), m_tag(tag) {}
 
   // Never inlined: the compiler would move arithmetic across the change of the floating-point modes.
   [[gnu::noinline]] int Run(int len) {
     int i = 0;
     if constexpr (packed && requires { Operation::results; }) {
       while (i < len) {
-        i = level == SimdLevelAvx ? OrdinaryAvx(arrays, i, len) : Ordinary(arrays, i, len);
+        i = level == SimdLevelAvx ? OrdinaryAvx(m_arrays, i, len) : Ordinary(m_arrays, i, len);
         const int count = std::min(len - i, 8);
         if (count > 0) Mixed(i, count);
         i += count;
@@ -137,7 +137,7 @@ class SimdMathCall {
     } else {
       for (; i < len; i++) Element(i);
     }
-    return status;
+    return m_status;
   }
 
  private:
@@ -189,16 +189,16 @@ class SimdMathCall {
   }
 
   void Element(int i) {
-    const int warning = operation.template Element<packed>(arrays, i);
+    const int warning = m_operation.template Element<packed>(m_arrays, i);
     if (warning == SimdStatusOk) return;
-    hook(warning, i, arrays.src, arrays.src2, arrays.dst, arrays.dst2, tag);
-    status = warning;
+    m_hook(warning, i, m_arrays.src, m_arrays.src2, m_arrays.dst, m_arrays.dst2, m_tag);
+    m_status = warning;
   }
 
   // A block that is not whole or holds a special value.
   [[gnu::noinline]] void Mixed(int first, int count) {
     float x[8], y[Operation::results][8];
-    for (int k = 0; k < 8; k++) x[k] = k < count ? arrays.src[first + k] : 1;
+    for (int k = 0; k < 8; k++) x[k] = k < count ? m_arrays.src[first + k] : 1;
     int alone = _mm_movemask_ps((__m128)Operation::Special(SimdLoad4(x))) |
                 _mm_movemask_ps((__m128)Operation::Special(SimdLoad4(x + 4))) << 4;
     if (Operation::exactAmongSpecial && alone && count == 8) alone = 0xFF;
@@ -213,17 +213,17 @@ class SimdMathCall {
       if (alone >> k & 1) {
         Element(first + k);
       } else {
-        arrays.dst[first + k] = y[0][k];
-        if constexpr (Operation::results == 2) arrays.dst2[first + k] = y[1][k];
+        m_arrays.dst[first + k] = y[0][k];
+        if constexpr (Operation::results == 2) m_arrays.dst2[first + k] = y[1][k];
       }
     }
   }
 
-  const Operation& operation;
-  const SimdMathArrays arrays;
-  SimdMathHook* const hook;
-  const void* const tag;
-  int status = SimdStatusOk;
+  const Operation& m_operation;
+  const SimdMathArrays m_arrays;
+  SimdMathHook* const m_hook;
+  const void* const m_tag;
+  int m_status = SimdStatusOk;
 };
 
 // Answers the warning of the last element that raised one.

@@ -5,7 +5,7 @@
 namespace {
 
 // 2^(j/128).
-constexpr std::array<double, 128> powers = [] {
+constexpr std::array<double, 128> kPowers = [] {
   std::array<double, 128> powers{};
   for (int j = 0; j < 128; j++) powers[j] = __builtin_exp2(j / 128.);
   return powers;
@@ -15,7 +15,7 @@ constexpr std::array<double, 128> powers = [] {
 struct LogarithmRow {
   double ln, reciprocal;
 };
-constexpr std::array<LogarithmRow, 257> logarithms = [] {
+constexpr std::array<LogarithmRow, 257> kLogarithms = [] {
   std::array<LogarithmRow, 257> rows{};
   for (int k = 0; k <= 256; k++) rows[k] = {__builtin_log(1 + k / 256.), 1 / (1 + k / 256.)};
   return rows;
@@ -29,9 +29,9 @@ double Logarithm(double x) {
   const double exponent = static_cast<double>(static_cast<int>(bits >> 52) - 1023);
   const double mantissa = std::bit_cast<double>((bits & 0x000FFFFFFFFFFFFF) | 0x3FF0000000000000);
   const int k = static_cast<int>(((bits >> 43 & 0x1FF) + 1) >> 1);
-  const double r = (mantissa - (1 + k / 256.)) * logarithms[k].reciprocal;
+  const double r = (mantissa - (1 + k / 256.)) * kLogarithms[k].reciprocal;
   return ((0.33333333333238757 * r - 0.4999999999992423) * r * r + r) +
-         (exponent * 0.6931471805599453 + logarithms[k].ln);
+         (exponent * 0.6931471805599453 + kLogarithms[k].ln);
 }
 
 }  // namespace
@@ -65,6 +65,6 @@ float SimdPowElement32f(float x, float y, int& status) {
   const auto n = static_cast<int32_t>(std::bit_cast<uint64_t>(rounded));
   const double f = t - (rounded - rounder) * 0.0054152123481245725;
   const double polynomial = ((f * (1 / 6.) + 0.5) * f) * f + f;
-  const double power = std::bit_cast<double>(std::bit_cast<uint64_t>(powers[n & 127]) + (uint64_t(n >> 7) << 52));
+  const double power = std::bit_cast<double>(std::bit_cast<uint64_t>(kPowers[n & 127]) + (uint64_t(n >> 7) << 52));
   return static_cast<float>(sign * (power + power * polynomial));
 }

@@ -37,15 +37,15 @@ class SimdPow {
 
 class SimdPowConst {
  public:
-  explicit SimdPowConst(float exponent) : exponent(exponent) {}
+  explicit SimdPowConst(float exponent) : m_exponent(exponent) {}
 
   template <bool packed>
   int Element(const SimdMathArrays& arrays, int i) const {
-    return SimdPowAt<packed>(arrays, i, exponent);
+    return SimdPowAt<packed>(arrays, i, m_exponent);
   }
 
  private:
-  const float exponent;
+  const float m_exponent;
 };
 
 // Powers that are products: no special values, no warnings.

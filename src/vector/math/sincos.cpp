@@ -14,7 +14,7 @@ double Add(double a, double b, double& rest) {
 }
 
 // Sines of the multiples of pi/32 up to pi/2, in two parts.
-constexpr double sines[17][2] = {
+constexpr double kSines[17][2] = {
     {0, 0},
     {0x1.917a6bc29b42cp-4, -0x1.e2718ep-60},
     {0x1.8f8b83c69a60bp-3, -0x1.26d19cp-57},
@@ -38,12 +38,12 @@ constexpr double sines[17][2] = {
 struct Angle {
   double cosLow, sinHigh, sinLow, cosHigh;
 };
-constexpr std::array<Angle, 64> angles = [] {
+constexpr std::array<Angle, 64> kAngles = [] {
   std::array<Angle, 64> angles{};
   for (int j = 0; j < 64; j++) {
     const int within = j % 32 <= 16 ? j % 32 : 32 - j % 32;
     const double sinSign = j < 32 ? 1 : -1, cosSign = (j + 16) % 64 < 32 ? 1 : -1;
-    const double(&sin)[2] = sines[within], (&cos)[2] = sines[16 - within];
+    const double(&sin)[2] = kSines[within], (&cos)[2] = kSines[16 - within];
     double power = within == 16 ? 0 : 1;
     while (power > cos[0] / 0.75) power /= 2;
     angles[j] = {cosSign * (cos[0] - power + cos[1]), sinSign * sin[0], sinSign * sin[1], cosSign * power};
@@ -54,7 +54,7 @@ constexpr std::array<Angle, 64> angles = [] {
 // sin(angle j + r + rest), given the polynomials sin r - r and cos r - 1. The order of the operations decides the
 // last bits.
 double NearAngle(int j, double r, double rest, double sinPolynomial, double cosPolynomial) {
-  const Angle& angle = angles[j & 63];
+  const Angle& angle = kAngles[j & 63];
   const double cos = angle.cosLow + angle.cosHigh;
   const double u1 = angle.sinHigh + angle.cosHigh * r;
   const double u2 = u1 + angle.cosLow * r;
@@ -67,7 +67,7 @@ double NearAngle(int j, double r, double rest, double sinPolynomial, double cosP
 
 // 4/pi in slices of 25 bits, scaled so that an angle times 2^-200 times a slice gives eighths of a turn. Slice 0 is
 // empty.
-constexpr std::array<double, 50> fourByPi = [] {
+constexpr std::array<double, 50> kFourByPi = [] {
   constexpr int32_t slices[49] = {
       0x145F306, 0x1B93910, 0x0A94FE1, 0x0757D1F, 0x0A69BB8, 0x036D8A5, 0x0CC9E21, 0x19041FE, 0x0A2C757, 0x17AEF15,
       0x10DB923, 0x0E3A424, 0x1BA5C00, 0x1924BBA, 0x104E8C9, 0x01CFE1D, 0x1D63962, 0x0A69CFB, 0x14411AF, 0x152EBB4,
@@ -118,7 +118,7 @@ int32_t ReduceLarge(double a, double& high, double& low) {
   const double xl = scaled - xh;
   // The slices before the window give whole turns only.
   const int exponent = BiasedExponent(a) - 1052, first = (exponent - 1) / 25;
-  const double* const slice = &fourByPi[first];
+  const double* const slice = &kFourByPi[first];
 
   double rest = 0;
   double sum = Add(slice[0] * xl, xh * slice[1], rest);

@@ -26,50 +26,50 @@ void Weigh(const SimdFloat* src, SimdFloat* dst, int len, Weights weights) {
 
 class BartlettWeights {
  public:
-  explicit BartlettWeights(int len) : step(2. / (len - 1)) {}
-  double Next() { return k++ * step; }
+  explicit BartlettWeights(int len) : m_step(2. / (len - 1)) {}
+  double Next() { return m_k++ * m_step; }
 
  private:
-  const double step;
-  int k = 0;
+  const double m_step;
+  int m_k = 0;
 };
 
 // The cosines of 0, x, 2x ... by rotation.
 class Cosines {
  public:
-  explicit Cosines(double x) : stepCos(std::cos(x)), stepSin(std::sin(x)) {}
+  explicit Cosines(double x) : m_stepCos(std::cos(x)), m_stepSin(std::sin(x)) {}
   double Next() {
-    const double now = cos;
-    cos = stepCos * now - stepSin * sin;
-    sin = stepCos * sin + stepSin * now;
+    const double now = m_cos;
+    m_cos = m_stepCos * now - m_stepSin * m_sin;
+    m_sin = m_stepCos * m_sin + m_stepSin * now;
     return now;
   }
 
  private:
-  const double stepCos, stepSin;
-  double cos = 1, sin = 0;
+  const double m_stepCos, m_stepSin;
+  double m_cos = 1, m_sin = 0;
 };
 
 class HannWeights {
  public:
-  explicit HannWeights(int len) : cosines(2 * std::numbers::pi / (len - 1)) {}
-  double Next() { return 0.5 * (1 - cosines.Next()); }
+  explicit HannWeights(int len) : m_cosines(2 * std::numbers::pi / (len - 1)) {}
+  double Next() { return 0.5 * (1 - m_cosines.Next()); }
 
  private:
-  Cosines cosines;
+  Cosines m_cosines;
 };
 
 class BlackmanWeights {
  public:
-  BlackmanWeights(int len, double alpha) : cosines(2 * std::numbers::pi / (len - 1)), alpha(alpha) {}
+  BlackmanWeights(int len, double alpha) : m_cosines(2 * std::numbers::pi / (len - 1)), m_alpha(alpha) {}
   double Next() {
-    const double cos = cosines.Next(), cosOfTwice = 2 * cos * cos - 1;
-    return (alpha + 1) / 2 - 0.5 * cos - alpha / 2 * cosOfTwice;
+    const double cos = m_cosines.Next(), cosOfTwice = 2 * cos * cos - 1;
+    return (m_alpha + 1) / 2 - 0.5 * cos - m_alpha / 2 * cosOfTwice;
   }
 
  private:
-  Cosines cosines;
-  const double alpha;
+  Cosines m_cosines;
+  const double m_alpha;
 };
 
 // Where an end is not finite or below 0, it shows whether it was multiplied by 0 or replaced by it.
