@@ -1,3 +1,4 @@
+// The conversions that have an entry point, with their checks.
 #include <cmath>
 #include <cstddef>
 

@@ -1,3 +1,4 @@
+// Chooses the processor level when the module is loaded.
 #include "vector/dispatch/cpu.h"
 #include "vector/simd.h"
 

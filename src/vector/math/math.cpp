@@ -1,3 +1,4 @@
+// The variants of every mathematics routine, made from the operations in the headers beside it.
 #include "vector/dispatch/variants.h"
 #include "vector/math/elementwise.h"
 #include "vector/math/exponential.h"

@@ -1,3 +1,4 @@
+// Copies and fills rectangles of pixels row by row, large ones past the cache.
 #include <algorithm>
 
 #include "vector/dispatch/cpu.h"
