@@ -144,6 +144,7 @@ void MAudioEffectPluginToAudioPluginAdapter::PreProcess(float**, float**, int32_
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::PrepareForProcessingOnce(float**, float**, int32_t) {
+  if (m_isPanicking.exchange(false)) ProcessAllNotesOff(0, position);
   presetSwitch.PrepareBlock();
   modulation.PrepareBlock();
 }
@@ -226,6 +227,7 @@ void MAudioEffectPluginToAudioPluginAdapter::SetBypassed(bool on) {
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::Panic() {
+  m_isPanicking = true;
   ChangeSettings("MAudioEffectPluginToAudioPluginAdapter::Panic", [] { return true; });
 }
 

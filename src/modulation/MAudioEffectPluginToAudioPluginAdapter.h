@@ -34,7 +34,7 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   // --- What the user does in the editor
 
   void SetBypassed(bool on);  // and tells the host
-  void Panic();               // ends everything that still sounds
+  void Panic();               // ends everything that still sounds, and notes whose end was lost
   void LoadActivePreset();
   void AttachMIDIController(const MString& parameterID) override;
 
@@ -117,6 +117,7 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   int32_t m_version = 461312;  // of the program that wrote the state
   int32_t m_largestModulatedBlock = kLargestModulatedBlock;
   int32_t m_effectBlockLimit = 1;
-  int32_t m_channels = 1;  // that the effect processes
+  int32_t m_channels = 1;                   // that the effect processes
+  std::atomic<bool> m_isPanicking = false;  // the next block ends the notes
   MHostTimeRecord m_time;
 };

@@ -186,9 +186,18 @@ TEST_F(EffectPlugin, MidiReachesControllersAndModulators) {
   lfo.SetEnabled(true);
   Process(256);
   const double silent = plugin->GetParameter(Gain);
-  SendMidi({0x90, 60, 100});
-  for (int32_t i = 0; i < 10; ++i) Process(256);
-  EXPECT_GT(plugin->GetParameter(Gain), silent + 0.2);
+  const auto play = [&] {
+    SendMidi({0x90, 60, 100});
+    for (int32_t i = 0; i < 10; ++i) Process(256);
+    return plugin->GetParameter(Gain);
+  };
+  EXPECT_GT(play(), silent + 0.2);
+
+  // The host has lost the end of the note.
+  plugin->Panic();
+  Process(256);
+  EXPECT_EQ(plugin->GetParameter(Gain), silent);
+  EXPECT_GT(play(), silent + 0.2);
 }
 
 TEST_F(EffectPlugin, ModulatorsLearnFromWhatIsSentToTheHost) {
