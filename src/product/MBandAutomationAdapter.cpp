@@ -91,8 +91,8 @@ double* FindValue(Band& band, int32_t parameter) {
 
 template <class Equalizer>
 MBandAutomationAdapter<Equalizer>::MBandAutomationAdapter(Equalizer& equalizer) : m_equalizer(equalizer) {
-  parameterCount = static_cast<int32_t>(m_sent.size());
-  m_sent.fill(-1);
+  parameterCount = static_cast<int32_t>(m_known.size());
+  m_known.fill(-1);
 }
 
 template <class Equalizer>
@@ -108,6 +108,7 @@ void MBandAutomationAdapter<Equalizer>::SetParameter(int32_t index, double value
     WriteShared(band.type, TypeFromNormalized<typename BandPoint::Type>(value));
   }
   if (noNotify) return;
+  WriteShared(m_known[index], GetParameter(index));
   m_equalizer.UpdateFilters();
   if (owner) owner->NeedUpdateEditor(this);
 }
@@ -173,7 +174,9 @@ template <class Equalizer>
 void MBandAutomationAdapter<Equalizer>::SendBandAutomation(int32_t band, int32_t first, int32_t last) {
   for (int32_t index = band * kPerBand + first; owner && index <= band * kPerBand + last; ++index) {
     const double value = GetParameter(index);
-    if (value != std::exchange(m_sent[index], value)) SendAutomationValue(index, value);
+    if (value == ReadShared(m_known[index])) continue;
+    WriteShared(m_known[index], value);
+    SendAutomationValue(index, value);
   }
   m_equalizer.UpdateFilters();
   if (!m_equalizer.editor) return;
@@ -183,7 +186,7 @@ void MBandAutomationAdapter<Equalizer>::SendBandAutomation(int32_t band, int32_t
 
 template <class Equalizer>
 void MBandAutomationAdapter<Equalizer>::RememberValues() {
-  for (int32_t index = 0; index < parameterCount; ++index) m_sent[index] = GetParameter(index);
+  for (int32_t index = 0; index < parameterCount; ++index) WriteShared(m_known[index], GetParameter(index));
 }
 
 template class MBandAutomationAdapter<OmbrellProcessor>;

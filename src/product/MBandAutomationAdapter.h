@@ -56,14 +56,14 @@ class MBandAutomationAdapter : public AutomationAdapter {
   // the editor shows it.
   void OnBandChanged(int32_t band) { SendBandAutomation(band, 0, kPerBand - 1); }
   void OnBandChanged(int32_t band, BandParameter::Index parameter) { SendBandAutomation(band, parameter, parameter); }
-  // The host knows all values, because it set them or loaded them.
+  // The host knows all values, because it loaded them.
   void RememberValues();
 
  private:
   void SendBandAutomation(int32_t band, int32_t first, int32_t last);
 
   Equalizer& m_equalizer;
-  std::array<double, BandPoint::kCount * kPerBand> m_sent;  // what the host was told last
+  std::array<double, BandPoint::kCount * kPerBand> m_known;  // what the host has set, or was told, last
 };
 
 extern template class MBandAutomationAdapter<OmbrellProcessor>;

@@ -150,6 +150,7 @@ void OmbrellAudioEffectPlugin::StoreSettings(const MXMLExchange& exchange) {
   const bool areOthers = bands && bands->GetSubItems().Count() != MDynamicBandPoint::kCount;
   equalizer.ExchangeSettings(exchange);
   if (areOthers) equalizer.ResetBands();
+  if (!exchange.storing) bandParameters.RememberValues();
   autoEqualizer.analyser.settings.Store(subItem("Analyzer"));
   autoEqualizer.Store(subItem("AutoEqualizer"));
   exchange.ExchangeValue("BandsPanelCollapsed", isBandsPanelCollapsed);

@@ -111,6 +111,14 @@ TEST_F(BandAutomation, TellsTheHostWhatIsNew) {
   adapter.OnBandChanged(1);
   EXPECT_EQ(plugin.sent.size(), 1u);
   EXPECT_EQ(editor.bands, (std::vector<int32_t>{1, 1, 1}));
+
+  // What the host has set it knows.
+  plugin.SetParameter(1 + 11 + BandParameter::Gain, 0.25, false);
+  adapter.OnBandChanged(1);
+  EXPECT_EQ(plugin.sent.size(), 1u);
+  equalizer.bands[1].y = 12;
+  adapter.OnBandChanged(1);
+  EXPECT_EQ(plugin.sent.size(), 2u);
 }
 
 TEST(SideChainBandAutomation, HasSevenParametersABand) {
