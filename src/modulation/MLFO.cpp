@@ -105,7 +105,7 @@ void MLFO::LoadRandomPreset() {
 }
 
 void MLFO::RandomizeTargets() {
-  MLockGuard guard(&GetLock());
+  MLockGuard processing(&m_owner.plugin.processingLock), guard(&GetLock());
   KeepFirstTarget();
   targets[0]->AssignRandomParameter(m_owner.plugin);
   // Three in most cases.
