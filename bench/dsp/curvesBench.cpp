@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "dsp/curves/MADSR.h"
 #include "dsp/curves/MEnvelope.h"
 #include "dsp/curves/MEnvelopeComputer.h"
 #include "dsp/curves/MSignalGenerator.h"
@@ -54,6 +55,16 @@ void BM_BuildEnvelope(benchmark::State& state) {
   for (auto _ : state) computer.Build(envelope);
 }
 BENCHMARK(BM_BuildEnvelope);
+
+// A host automates a setting.
+void BM_UpdateADSR(benchmark::State& state) {
+  MADSR adsr;
+  for (auto _ : state) {
+    adsr.settings.attack = 0.03 - adsr.settings.attack;
+    adsr.UpdateEnvelope();
+  }
+}
+BENCHMARK(BM_UpdateADSR);
 
 // Everything that a wave can be made of.
 void BM_UpdateWaveform(benchmark::State& state) {

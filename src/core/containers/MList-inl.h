@@ -91,6 +91,13 @@ void MList<T, Items>::Delete(int32_t index, bool keep) {
 
 template <class T, class Items>
 void MList<T, Items>::Truncate(int32_t n, bool keep) {
+  if (std::max(n, 0) >= m_count) return;
+  TruncateInPlace(n, keep);
+  FitCapacity();
+}
+
+template <class T, class Items>
+void MList<T, Items>::TruncateInPlace(int32_t n, bool keep) {
   n = std::max(n, 0);
   if (n >= m_count) return;
   const int32_t old = std::exchange(m_count, n);
@@ -98,7 +105,6 @@ void MList<T, Items>::Truncate(int32_t n, bool keep) {
     if (!keep) std::for_each(m_items + n, m_items + old, std::default_delete<T>());
   }
   std::destroy(m_items + n, m_items + old);
-  FitCapacity();
 }
 
 template <class T, class Items>

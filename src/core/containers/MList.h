@@ -99,6 +99,8 @@ class MList {
   void Delete(int32_t index, bool keep = false);
   // Shortens the list to n items; a longer n changes nothing.
   void Truncate(int32_t n, bool keep = false);
+  // The same, but the slots stay, for a list that is filled again and again.
+  void TruncateInPlace(int32_t n, bool keep = false);
   void Clear(bool keep = false);
   // Frees the slots and leaves the items of an owning list alive.
   void FreeStorage() { Clear(true); }

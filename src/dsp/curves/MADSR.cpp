@@ -10,19 +10,6 @@ namespace {
 
 constexpr double kSustainTime = 0.05;  // in seconds, how long the sustain is in the curve
 
-void AppendPoint(MEnvelope& envelope, double x, double y, double c, double smoothX1, double smoothX2) {
-  auto point = std::make_unique<MEnvelope::Point>(x, y, c);
-  point->flags = 0;
-  point->smoothX1 = smoothX1;
-  point->smoothX2 = smoothX2;
-  envelope.points.Append(std::move(point));
-}
-
-// A drawing over 0 to 1 becomes one over some samples.
-void MoveAndStretch(MEnvelope& envelope, double start, double length) {
-  for (MEnvelope::Point* point : envelope.points) point->x = point->x * length + start;
-}
-
 void Limit(MADSRSettings& settings) {
   for (double* time : {&settings.delay, &settings.attack, &settings.hold, &settings.decay, &settings.release}) {
     *time = std::max(*time, 0.0);
@@ -39,6 +26,12 @@ MADSR::MADSR() {
   envelopeAttack.AddEndPoints(0, 0.5);
   envelopeAttack.points.Insert(1, new MEnvelope::Point(0.5, 1));
   envelopeRelease.AddEndPoints(1, 0);
+
+  // Room for every point that the settings can lead to.
+  constexpr int32_t kMost = 7;
+  for (int32_t i = 0; i < kMost; ++i) AppendPoint(m_envelope, {});
+  m_computer.Build(m_envelope);
+  ClearPoints(m_envelope);
 }
 
 void MADSR::UpdateEnvelope() {
@@ -84,16 +77,21 @@ void MADSR::BuildFromSettings() {
   m_times.sustainEnd = m_times.sustainStart + timeFactor * kSustainTime;
   m_times.releaseEnd = m_times.sustainEnd + timeFactor * release;
 
-  m_envelope.points.Clear();
-  AppendPoint(m_envelope, 0, 0, -attackShape, 0, 0);
-  if (m_times.delayEnd > 0) AppendPoint(m_envelope, m_times.delayEnd, 0, -attackShape, smoothing, smoothing);
-  AppendPoint(m_envelope, m_times.attackEnd, 1, decayShape, smoothing, smoothing);
-  if (m_times.holdEnd > m_times.attackEnd) {
-    AppendPoint(m_envelope, m_times.holdEnd, 1, decayShape, smoothing, smoothing);
-  }
-  if (sustain != 1) AppendPoint(m_envelope, m_times.sustainStart, sustain, 0, smoothing, 0);
-  AppendPoint(m_envelope, m_times.sustainEnd, sustain, releaseShape, 0, 0);
-  AppendPoint(m_envelope, m_times.releaseEnd, 0, 0, 0, 0);
+  const auto append = [&](double x, double y, double c, double smoothX1, double smoothX2) {
+    MEnvelope::Point point(x, y, c);
+    point.flags = 0;
+    point.smoothX1 = smoothX1;
+    point.smoothX2 = smoothX2;
+    AppendPoint(m_envelope, point);
+  };
+  ClearPoints(m_envelope);
+  append(0, 0, -attackShape, 0, 0);
+  if (m_times.delayEnd > 0) append(m_times.delayEnd, 0, -attackShape, smoothing, smoothing);
+  append(m_times.attackEnd, 1, decayShape, smoothing, smoothing);
+  if (m_times.holdEnd > m_times.attackEnd) append(m_times.holdEnd, 1, decayShape, smoothing, smoothing);
+  if (sustain != 1) append(m_times.sustainStart, sustain, 0, smoothing, 0);
+  append(m_times.sustainEnd, sustain, releaseShape, 0, 0);
+  append(m_times.releaseEnd, 0, 0, 0, 0);
   m_envelope.minX = 0;
   m_envelope.maxX = m_times.releaseEnd;
 }
@@ -105,21 +103,51 @@ void MADSR::BuildFromDrawings() {
   m_times.sustainEnd = attackLength + timeFactor * kSustainTime;
   m_times.releaseEnd = m_times.sustainEnd + releaseLength;
 
-  m_envelope = envelopeAttack;
-  MoveAndStretch(m_envelope, 0, attackLength);
+  PlaceDrawing(envelopeAttack, 0, attackLength, m_envelope);
   m_envelope.minX = 0;
   m_envelope.maxX = m_times.releaseEnd;
 
   // The release starts where the attack ends.
-  MEnvelope release = envelopeRelease;
-  MoveAndStretch(release, m_times.sustainEnd, releaseLength);
+  PlaceDrawing(envelopeRelease, m_times.sustainEnd, releaseLength, m_release);
   const auto& attackPoints = m_envelope.points;
-  if (!attackPoints.IsEmpty() && !release.points.IsEmpty() && std::fabs(release.points[0]->y) >= 1e-50) {
-    release.ScaleY(attackPoints[attackPoints.Count() - 1]->y / release.points[0]->y, true);
+  if (!attackPoints.IsEmpty() && !m_release.points.IsEmpty() && std::fabs(m_release.points[0]->y) >= 1e-50) {
+    m_release.ScaleY(attackPoints[attackPoints.Count() - 1]->y / m_release.points[0]->y, true);
   }
-  release.NormalizeY();
-  release.points.MoveTo(m_envelope.points);
+  m_release.NormalizeY();
+  for (const MEnvelope::Point* point : m_release.points) AppendPoint(m_envelope, *point);
   m_envelope.Validate();
+}
+
+// A drawing over 0 to 1 becomes one over some samples.
+void MADSR::PlaceDrawing(const MEnvelope& drawing, double start, double length, MEnvelope& envelope) {
+  ClearPoints(envelope);
+  for (const MEnvelope::Point* point : drawing.points) {
+    AppendPoint(envelope, *point);
+    envelope.points[envelope.points.Count() - 1]->x = point->x * length + start;
+  }
+  envelope.minY = drawing.minY;
+  envelope.maxY = drawing.maxY;
+}
+
+void MADSR::ClearPoints(MEnvelope& envelope) {
+  auto& points = envelope.points;
+  while (!points.IsEmpty()) {
+    std::unique_ptr<MEnvelope::Point> point(points[points.Count() - 1]);
+    points.TruncateInPlace(points.Count() - 1, true);
+    m_spare.Append(std::move(point));
+  }
+}
+
+void MADSR::AppendPoint(MEnvelope& envelope, const MEnvelope::Point& point) {
+  std::unique_ptr<MEnvelope::Point> own;
+  if (m_spare.IsEmpty()) {
+    own = std::make_unique<MEnvelope::Point>();
+  } else {
+    own.reset(m_spare[m_spare.Count() - 1]);
+    m_spare.TruncateInPlace(m_spare.Count() - 1, true);
+  }
+  *own = point;
+  envelope.points.Append(std::move(own));
 }
 
 void MADSR::NoteOn(MADSRPlayhead& playhead, double start) {

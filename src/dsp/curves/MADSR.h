@@ -74,8 +74,16 @@ class MADSR {
  private:
   void BuildFromSettings();
   void BuildFromDrawings();
+  void PlaceDrawing(const MEnvelope& drawing, double start, double length, MEnvelope& envelope);
+
+  // The audio thread builds the curve anew when a setting is automated. So points that are not needed any more are kept
+  // for the next time.
+  void ClearPoints(MEnvelope& envelope);
+  void AppendPoint(MEnvelope& envelope, const MEnvelope::Point& point);
 
   Times m_times;
   MEnvelope m_envelope;
+  MEnvelope m_release;  // while a drawn curve is built
+  MOwnedList<MEnvelope::Point> m_spare;
   MEnvelopeComputer m_computer;
 };

@@ -5,15 +5,14 @@
 //   value = computer.GetValueAt(x);     when it may also go back
 //
 // Building turns the points into a row of segments, with the rounded corners between them; from then on the computer is
-// independent of its envelope. Evaluation moves a cursor, so one thread at a time uses a computer. One that was never
-// built answers 0.
+// independent of its envelope. To build it again, from no more points than before, allocates nothing: the audio thread
+// does so when a point is automated. Evaluation moves a cursor, so one thread at a time uses a computer. One that was
+// never built answers 0.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
-#include <memory>
-
-#include "core/MObject.h"
-#include "core/containers/MList.h"
+#include <vector>
 
 class MEnvelope;
 
@@ -23,11 +22,13 @@ struct MCurvePosition {
 
 class MEnvelopeComputer {
  public:
-  MEnvelopeComputer() = default;
-  explicit MEnvelopeComputer(const MEnvelope& envelope) { Build(envelope); }
+  MEnvelopeComputer();
+  explicit MEnvelopeComputer(const MEnvelope& envelope);
   MEnvelopeComputer(const MEnvelopeComputer& other);
-  MEnvelopeComputer(MEnvelopeComputer&&) = default;
-  MEnvelopeComputer& operator=(MEnvelopeComputer other) noexcept;
+  MEnvelopeComputer(MEnvelopeComputer&& other) noexcept;
+  MEnvelopeComputer& operator=(const MEnvelopeComputer& other);
+  MEnvelopeComputer& operator=(MEnvelopeComputer&& other) noexcept;
+  ~MEnvelopeComputer();
 
   // The envelope must be valid. Throws "Invalid control point type.", and answers 0 from then on.
   void Build(const MEnvelope& envelope);
@@ -52,21 +53,9 @@ class MEnvelopeComputer {
   // How often the curves that repeat themselves do so at a curvature.
   static int32_t StepCount(double c);
 
-  // A piece of the curve, which the one behind it takes over at `xEnd`. The kinds are in MEnvelopeItems.h.
-  class Item : public MObject {
-   public:
-    explicit Item(double end) : xEnd(end) {}
-
-    virtual std::unique_ptr<Item> Clone() const = 0;
-    virtual void FillFloat(float* out, double start, double step, int32_t count) const = 0;
-    virtual void FillDouble(double* out, double start, double step, int32_t count) const = 0;
-    virtual double GetValue(double x) const = 0;
-    // Just to the left and to the right of x.
-    virtual double GetSlopeBefore(double x) const;
-    virtual double GetSlopeAfter(double x) const;
-
-    double xEnd;
-  };
+  // A piece of the curve, which the one behind it takes over at its end, and the kinds that there are
+  // (MEnvelopeItems.h).
+  struct Item;
   template <class Kind>
   class ItemOf;
   template <size_t N>
@@ -94,12 +83,11 @@ class MEnvelopeComputer {
   void RoundCorners(const MEnvelope& envelope);
   template <class T>
   void Fill(T* out, double start, double step, int32_t count);
-  void MoveForward(double x) {
-    while (m_cursor < m_items.Count() - 1 && m_items[m_cursor]->xEnd <= x) ++m_cursor;
-  }
+  void MoveForward(double x);
 
-  MOwnedList<Item> m_items;
-  int32_t m_cursor = 0;
+  std::vector<Item> m_items;
+  std::vector<Item> m_segments;  // while it is built, without the corners
+  size_t m_cursor = 0;
   double m_lastX = 0;
   double m_minX = 0;
   double m_maxX = 1;

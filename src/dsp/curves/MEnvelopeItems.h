@@ -7,39 +7,42 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <variant>
 
 #include "dsp/curves/MEnvelopeComputer.h"
 #include "dsp/simd/polynomials.h"
 
-// What all kinds have in common: copying, and filling value by value. A kind that knows a faster way has its own Fill.
+// What all kinds have in common: slopes from two values, and filling value by value. A kind that knows a better way has
+// its own.
 template <class Kind>
-class MEnvelopeComputer::ItemOf : public Item {
+class MEnvelopeComputer::ItemOf {
  public:
-  using Item::Item;
-
-  std::unique_ptr<Item> Clone() const override { return std::make_unique<Kind>(Self()); }
-  void FillFloat(float* out, double start, double step, int32_t count) const override {
-    Self().Fill(out, start, step, count);
+  // Just to the left and to the right of x.
+  double GetSlopeBefore(double x) const {
+    const double before = x - SlopeStep(x);
+    return (Self().GetValue(x) - Self().GetValue(before)) / (x - before);
   }
-  void FillDouble(double* out, double start, double step, int32_t count) const override {
-    Self().Fill(out, start, step, count);
+  double GetSlopeAfter(double x) const {
+    const double after = x + SlopeStep(x);
+    return (Self().GetValue(after) - Self().GetValue(x)) / (after - x);
   }
-
   template <class T>
   void Fill(T* out, double start, double step, int32_t count) const {
-    for (int32_t k = 0; k < count; ++k) out[k] = static_cast<T>(Self().Kind::GetValue(start + k * step));
+    for (int32_t k = 0; k < count; ++k) out[k] = static_cast<T>(Self().GetValue(start + k * step));
   }
 
  private:
   const Kind& Self() const { return static_cast<const Kind&>(*this); }
+  // Wide enough to change an x of any size.
+  static double SlopeStep(double x) { return 1e-10 * std::max(1.0, std::fabs(x)); }
 };
 
-class MEnvelopeComputer::ItemConstant final : public ItemOf<ItemConstant> {
+class MEnvelopeComputer::ItemConstant : public ItemOf<ItemConstant> {
  public:
-  ItemConstant(double end, double value) : ItemOf(end), m_value(value) {}
-  double GetValue(double) const override { return m_value; }
-  double GetSlopeBefore(double) const override { return 0; }
-  double GetSlopeAfter(double) const override { return 0; }
+  explicit ItemConstant(double value) : m_value(value) {}
+  double GetValue(double) const { return m_value; }
+  double GetSlopeBefore(double) const { return 0; }
+  double GetSlopeAfter(double) const { return 0; }
   template <class T>
   void Fill(T* out, double, double, int32_t count) const {
     std::fill_n(out, count, static_cast<T>(m_value));
@@ -53,20 +56,20 @@ class MEnvelopeComputer::ItemConstant final : public ItemOf<ItemConstant> {
 template <size_t N>
 class MEnvelopeComputer::ItemPolynomial : public ItemOf<ItemPolynomial<N>> {
  public:
-  double GetValue(double x) const override {
+  double GetValue(double x) const {
     double y = m_c[N - 1];
     for (size_t i = N - 1; i-- > 0;) y = y * (x - m_x0) + m_c[i];
     return y;
   }
-  double GetSlopeBefore(double x) const override { return GetSlope(x); }
-  double GetSlopeAfter(double x) const override { return GetSlope(x); }
+  double GetSlopeBefore(double x) const { return GetSlope(x); }
+  double GetSlopeAfter(double x) const { return GetSlope(x); }
   template <class T>
   void Fill(T* out, double start, double step, int32_t count) const {
     FillPolynomial(out, start - m_x0, step, count, m_c);
   }
 
  protected:
-  ItemPolynomial(double start, double end) : ItemOf<ItemPolynomial>(end), m_x0(start) {}
+  explicit ItemPolynomial(double start) : m_x0(start) {}
 
   double GetSlope(double x) const {
     double slope = 0;
@@ -100,10 +103,10 @@ class MEnvelopeComputer::ItemCubic : public ItemPolynomial<4> {
 };
 
 // A power curve, steep at one end and flat at the other. Two powers a value.
-class MEnvelopeComputer::ItemExponencial final : public ItemOf<ItemExponencial> {
+class MEnvelopeComputer::ItemExponencial : public ItemOf<ItemExponencial> {
  public:
   ItemExponencial(const MCurvePosition& a, const MCurvePosition& b, double c);
-  double GetValue(double x) const override {
+  double GetValue(double x) const {
     const double u = std::max((x - m_a.x) * m_perX, 0.0);
     return m_a.y + m_height * (1 - std::pow(std::max(0.0, 1 - std::pow(u, m_exponent)), 1 / m_exponent));
   }
@@ -114,13 +117,13 @@ class MEnvelopeComputer::ItemExponencial final : public ItemOf<ItemExponencial> 
 };
 
 // A quadratic Bezier curve, drawn towards its control point.
-class MEnvelopeComputer::ItemBezier final : public ItemOf<ItemBezier> {
+class MEnvelopeComputer::ItemBezier : public ItemOf<ItemBezier> {
  public:
   ItemBezier(const MCurvePosition& a, const MCurvePosition& control, const MCurvePosition& b);
   // The control point at a place between a and b: -1 to 1 on each axis.
   ItemBezier(const MCurvePosition& a, const MCurvePosition& b, double cx, double c);
 
-  double GetValue(double x) const override {
+  double GetValue(double x) const {
     x -= m_x0;
     // This form of the root loses no digits when the curve is nearly even in x.
     const double divisor = m_bend == 0 ? m_width : m_reach + std::sqrt(std::max(0.0, m_reach * m_reach + m_bend * x));
@@ -145,21 +148,22 @@ class MEnvelopeComputer::ItemBezier final : public ItemOf<ItemBezier> {
 };
 
 // Two curves of fourth order, the second the mirror image of the first.
-class MEnvelopeComputer::ItemDouble final : public ItemOf<ItemDouble> {
+class MEnvelopeComputer::ItemDouble : public ItemOf<ItemDouble> {
  public:
   ItemDouble(const MCurvePosition& a, const MCurvePosition& b, double c);
 
-  double GetValue(double x) const override { return (x < m_first.xEnd ? m_first : m_second).GetValue(x); }
+  double GetValue(double x) const { return (x < m_middle ? m_first : m_second).GetValue(x); }
   template <class T>
   void Fill(T* out, double start, double step, int32_t count) const {
     // Both halves meet in the middle, so that the sample there may come from either.
-    const double samples = std::ceil((m_first.xEnd - start) / step);
+    const double samples = std::ceil((m_middle - start) / step);
     const int32_t first = samples < count ? static_cast<int32_t>(std::max(samples, 0.0)) : count;
     m_first.Fill(out, start, step, first);
     m_second.Fill(out + first, start + first * step, step, count - first);
   }
 
  private:
+  double m_middle;
   ItemFourthOrder m_first, m_second;
 };
 
@@ -167,12 +171,12 @@ class MEnvelopeComputer::ItemDouble final : public ItemOf<ItemDouble> {
 template <class Kind>
 class MEnvelopeComputer::ItemSteps : public ItemOf<Kind> {
  public:
-  double GetValue(double x) const override { return GetLevel(GetStep(x)); }
-  double GetSlopeBefore(double) const override { return 0; }
-  double GetSlopeAfter(double) const override { return 0; }
+  double GetValue(double x) const { return GetLevel(GetStep(x)); }
+  double GetSlopeBefore(double) const { return 0; }
+  double GetSlopeAfter(double) const { return 0; }
 
  protected:
-  ItemSteps(double start, double end, int32_t steps) : ItemOf<Kind>(end), m_x0(start), m_perX(steps / (end - start)) {}
+  ItemSteps(double start, double end, int32_t steps) : m_x0(start), m_perX(steps / (end - start)) {}
 
  private:
   double GetStep(double x) const { return std::trunc((x - m_x0) * m_perX); }
@@ -181,7 +185,7 @@ class MEnvelopeComputer::ItemSteps : public ItemOf<Kind> {
   double m_x0, m_perX;
 };
 
-class MEnvelopeComputer::ItemStairs final : public ItemSteps<ItemStairs> {
+class MEnvelopeComputer::ItemStairs : public ItemSteps<ItemStairs> {
  public:
   ItemStairs(const MCurvePosition& a, const MCurvePosition& b, double c);
   double GetLevel(double step) const { return m_first + step * m_height; }
@@ -190,7 +194,7 @@ class MEnvelopeComputer::ItemStairs final : public ItemSteps<ItemStairs> {
   double m_first, m_height;
 };
 
-class MEnvelopeComputer::ItemPulses final : public ItemSteps<ItemPulses> {
+class MEnvelopeComputer::ItemPulses : public ItemSteps<ItemPulses> {
  public:
   ItemPulses(const MCurvePosition& a, const MCurvePosition& b, double c);
   double GetLevel(double step) const { return step == 2 * std::trunc(step / 2) ? m_even : m_odd; }
@@ -204,12 +208,11 @@ class MEnvelopeComputer::ItemPulses final : public ItemSteps<ItemPulses> {
 template <class Kind>
 class MEnvelopeComputer::ItemPeriodic : public ItemOf<Kind> {
  public:
-  double GetValue(double x) const override { return m_from + m_range * Kind::GetShape((x - m_x0) * m_perX); }
+  double GetValue(double x) const { return m_from + m_range * Kind::GetShape((x - m_x0) * m_perX); }
 
  protected:
   ItemPeriodic(const MCurvePosition& a, const MCurvePosition& b, double c, int32_t lengths)
-      : ItemOf<Kind>(b.x),
-        m_x0(a.x),
+      : m_x0(a.x),
         m_perX(lengths / (b.x - a.x)),
         m_from(c >= -1e-50 ? a.y : b.y),
         m_range(c >= -1e-50 ? b.y - a.y : a.y - b.y) {}
@@ -219,21 +222,45 @@ class MEnvelopeComputer::ItemPeriodic : public ItemOf<Kind> {
   double m_from, m_range;
 };
 
-class MEnvelopeComputer::ItemSaw final : public ItemPeriodic<ItemSaw> {
+class MEnvelopeComputer::ItemSaw : public ItemPeriodic<ItemSaw> {
  public:
   ItemSaw(const MCurvePosition& a, const MCurvePosition& b, double c) : ItemPeriodic(a, b, c, StepCount(c)) {}
   static double GetShape(double u) { return u - std::trunc(u); }
 };
 
-class MEnvelopeComputer::ItemTriangles final : public ItemPeriodic<ItemTriangles> {
+class MEnvelopeComputer::ItemTriangles : public ItemPeriodic<ItemTriangles> {
  public:
   ItemTriangles(const MCurvePosition& a, const MCurvePosition& b, double c)
       : ItemPeriodic(a, b, c, 2 * StepCount(c) - 1) {}
   static double GetShape(double u) { return 1 - std::fabs(u - 2 * std::trunc(u / 2) - 1); }
 };
 
-class MEnvelopeComputer::ItemSines final : public ItemPeriodic<ItemSines> {
+class MEnvelopeComputer::ItemSines : public ItemPeriodic<ItemSines> {
  public:
   ItemSines(const MCurvePosition& a, const MCurvePosition& b, double c) : ItemPeriodic(a, b, c, 2 * StepCount(c) - 1) {}
   static double GetShape(double u) { return 0.5 - 0.5 * std::cos(std::numbers::pi * u); }
+};
+
+struct MEnvelopeComputer::Item {
+  // The lines and cubics among the polynomials are told by the number of their coefficients alone.
+  using Curve =
+      std::variant<ItemConstant, ItemPolynomial<2>, ItemPolynomial<3>, ItemPolynomial<4>, ItemPolynomial<5>,
+                   ItemExponencial, ItemBezier, ItemDouble, ItemStairs, ItemPulses, ItemSaw, ItemTriangles, ItemSines>;
+
+  double xEnd;
+  Curve curve;
+
+  double GetValue(double x) const {
+    return std::visit([x](const auto& kind) { return kind.GetValue(x); }, curve);
+  }
+  double GetSlopeBefore(double x) const {
+    return std::visit([x](const auto& kind) { return kind.GetSlopeBefore(x); }, curve);
+  }
+  double GetSlopeAfter(double x) const {
+    return std::visit([x](const auto& kind) { return kind.GetSlopeAfter(x); }, curve);
+  }
+  template <class T>
+  void Fill(T* out, double start, double step, int32_t count) const {
+    std::visit([=](const auto& kind) { kind.Fill(out, start, step, count); }, curve);
+  }
 };

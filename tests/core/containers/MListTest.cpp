@@ -32,6 +32,8 @@ TEST(MList, CapacityFollowsTheCount) {
   EXPECT_EQ(list.Capacity(), 4);
   list.Truncate(5);
   EXPECT_EQ(list.Count(), 4);
+  list.TruncateInPlace(1);
+  EXPECT_EQ(list.Capacity(), 4);
   list.Truncate(-5);
   EXPECT_EQ(list.Data(), nullptr);
 }

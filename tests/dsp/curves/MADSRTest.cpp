@@ -4,6 +4,7 @@
 
 #include "dsp/curves/MADSR.h"
 #include "io/xml/MXMLExchange.h"
+#include "support/CountAllocations.h"
 
 namespace {
 
@@ -92,6 +93,29 @@ TEST(MADSR, StartsAgainFromTheLevelOfASoundingNote) {
     adsr.NoteOn(playhead, 7);
     EXPECT_EQ(playhead.position, 7);
   }
+}
+
+// The audio thread does it when a host automates them.
+TEST(MADSR, AllocatesNothingWhenItsSettingsChange) {
+  if (!kCountsAllocations) GTEST_SKIP();
+  MADSR adsr;
+  adsr.settings.sustain = 1;
+  adsr.UpdateEnvelope();
+  g_Allocations = 0;
+  adsr.settings.delay = adsr.settings.hold = 0.01;
+  adsr.settings.sustain = adsr.settings.smoothing = adsr.settings.decayShape = 0.5;
+  adsr.UpdateEnvelope();
+  EXPECT_EQ(adsr.GetEnvelope().points.Count(), 7);
+  adsr.settings.delay = 0;
+  adsr.UpdateEnvelope();
+  EXPECT_EQ(g_Allocations, 0);
+
+  adsr.customShape = true;
+  adsr.UpdateEnvelope();
+  g_Allocations = 0;
+  adsr.settings.attack = 0.02;
+  adsr.UpdateEnvelope();
+  EXPECT_EQ(g_Allocations, 0);
 }
 
 TEST(MADSR, StoresWhatItsModeNeeds) {

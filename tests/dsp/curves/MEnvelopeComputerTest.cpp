@@ -8,6 +8,7 @@
 
 #include "dsp/curves/MEnvelope.h"
 #include "dsp/curves/MEnvelopeComputer.h"
+#include "support/CountAllocations.h"
 #include "support/throws.h"
 
 namespace {
@@ -145,6 +146,23 @@ TEST(MEnvelopeComputer, IsIndependentOfItsCopies) {
 
   EXPECT_THROWS(original.Build(Envelope({Typed(12, 0, 0), {1, 1}})), "Invalid control point type.", MExceptionGeneral);
   EXPECT_EQ(original.GetValue(0.25), 0);
+}
+
+TEST(MEnvelopeComputer, AllocatesNothingForNoMorePointsThanBefore) {
+  if (!kCountsAllocations) GTEST_SKIP();
+  MEnvelope envelope;
+  for (int32_t type = 0; type < 12; ++type) {
+    Point point = Typed(type, type / 11.0, type % 2, 0.3, 0.4);
+    point.smoothX1 = point.smoothX2 = 0.5;
+    envelope.points.Append(new Point(point));
+  }
+  MEnvelopeComputer computer(envelope);
+  for (const int32_t count : {12, 5}) {
+    envelope.points.Truncate(count);
+    g_Allocations = 0;
+    computer.Build(envelope);
+    EXPECT_EQ(g_Allocations, 0);
+  }
 }
 
 }  // namespace
