@@ -110,6 +110,10 @@ class MEnvelopeComputer::ItemExponencial : public ItemOf<ItemExponencial> {
     const double u = std::max((x - m_a.x) * m_perX, 0.0);
     return m_a.y + m_height * (1 - std::pow(std::max(0.0, 1 - std::pow(u, m_exponent)), 1 / m_exponent));
   }
+  template <class T>
+  void Fill(T* out, double start, double step, int32_t count) const {
+    FillPowerCurve(out, (start - m_a.x) * m_perX, step * m_perX, count, m_a.y, m_height, m_exponent);
+  }
 
  private:
   MCurvePosition m_a;
