@@ -314,13 +314,17 @@ void MAudioPlugin::StartProcessing() {
 }
 
 int32_t MAudioPlugin::GetLatency() {
+  MLockGuard guard(&processingLock);
   return GetProcessingLatency() / m_upsamplingFactor + m_blocks->GetResamplerLatency();
 }
 
 void MAudioPlugin::UpdateLatency() {
-  const int32_t latency = GetLatency();
-  if (latency == m_reportedLatency) return;
-  m_reportedLatency = latency;
+  {
+    MLockGuard guard(&processingLock);
+    const int32_t latency = GetLatency();
+    if (latency == m_reportedLatency) return;
+    m_reportedLatency = latency;
+  }
   if (hostAdapter) hostAdapter->ReportLatency();
 }
 

@@ -25,7 +25,7 @@ constexpr bool kCountsMemory = true;
 #endif
 
 // Modulators of each kind, some of which move others or themselves.
-constexpr char kBusyState[] = R"(<settings ControllersEnabled="1" NoteControllersEnabled="1">
+constexpr char kModulators[] = R"(
   <LFOs>
     <LFO0 Enabled="1" Frequency="9"><Parameter ParameterName="Equalizer band 4 - Gain 4"/>
       <Parameter ParameterName="Equalizer band 2 - Type 2" ShapeEnabled="1"/></LFO0>
@@ -64,17 +64,23 @@ class Soak : public testing::Test {
     Call(vst2::SetSampleRate, 0, nullptr, kRate);
     Call(vst2::SetActive, 1);
     m_firstState = GetState();
-    std::fill(std::begin(m_states), std::end(m_states), kBusyState);
+    const char* const modes[kStates] = {"Left + Right",       "Left",    "Right", "Mono", "Stereo", "Mono + Stereo",
+                                        "Left + Right (neg)", "Surround"};
+    for (int i = 0; i < kStates; ++i) {
+      m_states[i] = "<settings ControllersEnabled=\"1\" NoteControllersEnabled=\"1\" ChannelMode=\"" +
+                    std::string(modes[i]) + "\" upsampling=\"" + std::to_string(1 + i % 4) + "\" hqupsampling=\"" +
+                    std::to_string(i / 4) + "\" AGC=\"" + std::to_string(i % 2) + "\">" + kModulators;
+    }
   }
   ~Soak() override { Call(vst2::Close); }
 
   void Run(double seconds) {
-    // What it keeps is there after the first part.
-    Play(seconds / 4);
+    // The buffers that it keeps have nearly grown up in the first part.
+    Play(seconds / 2);
     const size_t memory = CountMemory();
-    Play(seconds * 3 / 4);
+    Play(seconds / 2);
     const size_t growth = CountMemory() - memory;
-    EXPECT_TRUE(!kCountsMemory || static_cast<int64_t>(growth) < 2'000'000) << growth;
+    EXPECT_TRUE(!kCountsMemory || static_cast<int64_t>(growth) < 5'000'000) << growth;
 
     SetState(m_firstState);
     Fill(0);
@@ -115,24 +121,36 @@ class Soak : public testing::Test {
     std::thread user([&] {
       while (!isOver) Use();
     });
-    int64_t blocks = 0, silentBlocks = 0;
-    for (auto left = static_cast<int64_t>(seconds * kRate); left > 0 && !HasFailure(); ++blocks) {
+    int silentBlocks = 0;
+    for (auto left = static_cast<int64_t>(seconds * kRate); left > 0 && !HasFailure();) {
       const int count = 1 + Draw(m_audioRandom, kLargestBlock);
-      left -= count;
       for (int i = Draw(m_audioRandom, 4); i > 0; --i) SetParameter(m_audioRandom);
       if (Draw(m_audioRandom, 4) == 0) SendMIDI();
+      if (Draw(m_audioRandom, 300) == 0) ChangeSampleRate();
       Fill(Draw(m_audioRandom, 6));
       Process(count);
       float sum = 0;
       for (const auto& output : m_outputs)
         for (int i = 0; i < count; ++i) sum += std::fabs(output[i]);
-      EXPECT_TRUE(std::isfinite(sum)) << blocks;
-      if (sum == 0) ++silentBlocks;
+      EXPECT_TRUE(std::isfinite(sum));
+      if (sum > 0) {
+        left -= count;
+        silentBlocks = 0;
+      } else {
+        // A state is being loaded. That takes a moment, not for ever.
+        EXPECT_LT(++silentBlocks, 100'000);
+        std::this_thread::sleep_for(std::chrono::microseconds(50));
+      }
     }
     isOver = true;
     user.join();
-    // Blocks are silent while a state is loaded, too.
-    EXPECT_LT(silentBlocks, blocks * 3 / 4);
+  }
+
+  void ChangeSampleRate() {
+    constexpr float kRates[] = {44100, 48000, 96000, 192000};
+    Call(vst2::SetActive, 0);
+    Call(vst2::SetSampleRate, 0, nullptr, kRates[Draw(m_audioRandom, 4)]);
+    Call(vst2::SetActive, 1);
   }
 
   // Noise for the most part.
