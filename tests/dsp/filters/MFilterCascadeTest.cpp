@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <vector>
 
 #include "dsp/filters/MFilterCascade.h"
@@ -109,22 +110,37 @@ TEST(MFilterChain, RunsTheFiltersOfSeveralOwnersOverBothChannels) {
 }
 
 TEST(MIIRFilterRunner, KeepsTheSignalWhenTheFilterIsDesignedAnew) {
-  MFilterCascade cascade;
-  cascade.SetupLowPass(100, kRate, 1);
+  const std::function<void(MFilterCascade&, double)> designs[] = {
+      [](MFilterCascade& cascade, double x) { cascade.SetupLowPass(100 + x, kRate, 1); },
+      [](MFilterCascade& cascade, double x) {
+        cascade.Clear();
+        cascade.Add(MAudioFilters::FilterType::HighShelf, x, 5000, kRate, 0.7);
+      },
+  };
+  for (const auto& design : designs) {
+    MFilterCascade cascade;
+    design(cascade, 0);
+    MIirStageList runners;
+    std::vector<float> block(4800, 1);
+    cascade.Process(runners.Data(), block.data(), block.data(), 4800);
+
+    design(cascade, 12);
+    for (int32_t i = 0; i < 3; ++i) {
+      float sample = 1;
+      cascade.Process(runners.Data(), &sample, &sample, 1);
+      EXPECT_NEAR(sample, 1, 1e-3);
+    }
+  }
+}
+
+TEST(MIirStageList, SilencesRunnersThatAreNotUsed) {
   MIirStageList runners;
   runners.Prepare(1);
-  std::vector<float> block(4800, 1);
-  cascade.Process(runners.Data(), block.data(), block.data(), 4800);
-
-  cascade.SetupLowPass(120, kRate, 1);
-  float sample = 1;
-  cascade.Process(runners.Data(), &sample, &sample, 1);
-  EXPECT_NEAR(sample, 1, 1e-3);
-
+  runners[0].y1 = 1;
   runners.Prepare(1);
-  EXPECT_NE(runners[0].z1, 0);
+  EXPECT_EQ(runners[0].y1, 1);
   runners.Prepare(2);
-  EXPECT_EQ(runners[0].z1, 0);
+  EXPECT_EQ(runners[0].y1, 0);
 }
 
 }  // namespace
