@@ -46,6 +46,12 @@ float GetThreshold(const MDynamicBandPoint::Dynamics& dynamics) {
   }
 }
 
+// Whether a filter would be heard to jump from one setting to the other.
+bool IsJump(const Cascade::Parameters& a, const Cascade::Parameters& b) {
+  return std::fabs(a.gain - b.gain) > 3 || std::fabs(std::log2(a.frequency / b.frequency)) > 0.3 ||
+         std::fabs(a.width - b.width) > 0.1 || std::floor(Cascade::GetOrder(a)) != std::floor(Cascade::GetOrder(b));
+}
+
 }  // namespace
 
 void OmbrellProcessor::SectionState::Reset() {
@@ -68,63 +74,87 @@ void OmbrellProcessor::SetChannelCount(int32_t count) {
 void OmbrellProcessor::UpdateFilters() {
   MLockGuard guard(lock);
   m_wasUsed = std::exchange(m_used, {});
-  m_sectionCount = 0;
   m_monitoredPlace = -1;
   m_hasDynamics = m_hasDifferentChannels = false;
 
   BuildCuts();
   const int32_t soloBand = GetSoloBand();
   if (listening) {
-    AddSection(kListenPlace, 0)
-        .filters.Design(
-            {FilterType::BandPass, 0, listenFrequency, m_sampleRate, NormalizedToQ(listenWidth), listenWidth, 1});
+    const Cascade::Parameters parameters = {
+        FilterType::BandPass, 0, listenFrequency, m_sampleRate, NormalizedToQ(listenWidth), listenWidth, 1};
+    AddSection(kListenPlace, 0, parameters).filters.Design(parameters);
   } else if (m_amount > 1e-20) {
     for (int32_t i = 0; i < BandPoint::kCount; ++i)
       if (bands[i].enabled && (soloBand < 0 || i == soloBand)) BuildBandSections(i);
   }
-  for (int32_t place = 0; place < kPlaces; ++place)
-    if (m_wasUsed[place] && !m_used[place]) RemoveSection(place);
+
+  m_orderCount = 0;
+  for (int32_t place = 0; place < kPlaces; ++place) {
+    if (m_wasUsed[place] && !m_used[place]) {
+      LeaveSection(place);
+      m_sections[place].filters.Clear();
+      m_sections[place].depth = 0;
+    }
+    if (m_used[place] || HasLeaving(place)) m_order[m_orderCount++] = place;
+  }
+  m_sectionCount = static_cast<int32_t>((m_used >> kFirstBandPlace).count());
 }
 
 void OmbrellProcessor::BuildCuts() {
+  const auto add = [&](int32_t place, double frequency, int32_t order) -> MFilterCascade& {
+    return AddSection(place, order, {{}, 0, frequency, m_sampleRate, 0, 0, 0}).filters;
+  };
   if (const double frequency = GetHighPass()) {
     const auto order = static_cast<int32_t>(highPassType);
-    AddSection(kHighPassPlace, order).filters.SetupHighPass(frequency, m_sampleRate, order);
+    add(kHighPassPlace, frequency, order).SetupHighPass(frequency, m_sampleRate, order);
   }
   if (const double frequency = GetLowPass()) {
     const auto order = static_cast<int32_t>(lowPassType);
-    AddSection(kLowPassPlace, order).filters.SetupLowPass(frequency, m_sampleRate, order);
+    add(kLowPassPlace, frequency, order).SetupLowPass(frequency, m_sampleRate, order);
   }
-  m_cutCount = m_sectionCount;
 }
 
-OmbrellProcessor::Section& OmbrellProcessor::AddSection(int32_t place, int32_t kind) {
+OmbrellProcessor::Section& OmbrellProcessor::AddSection(int32_t place, int32_t kind,
+                                                        const Cascade::Parameters& parameters, bool left, bool right) {
   Section& section = m_sections[place];
-  if (m_wasUsed[place] && section.kind != kind) {
-    RemoveSection(place);
-    m_wasUsed.reset(place);
-  }
-  if (!m_wasUsed[place]) {
-    for (const auto& channel : m_channels) (*channel)[place].Reset();
-    section.wet = 0;
+  const bool wasUsed = m_wasUsed[place], isSameKind = wasUsed && section.kind == kind;
+  const bool channels[] = {left, right};
+  const bool isContinued =
+      isSameKind && std::equal(channels, channels + 2, section.channels) && !IsJump(parameters, section.parameters);
+  if (wasUsed && !isContinued) LeaveSection(place);
+  // A new section fades in. One that takes the place of another need not, unless that was fading itself.
+  if (!wasUsed || (!isContinued && section.wet < 1)) section.wet = 0;
+  for (int32_t c = 0; c < ChannelCount(); ++c) {
+    SectionState& state = (*m_channels[c])[place];
+    if (!isSameKind) {
+      state.Reset();
+    } else if (!section.channels[c % 2]) {
+      state.filters.Reset();
+    }
   }
   m_used.set(place);
-  m_order[m_sectionCount++] = place;
   section.kind = kind;
-  section.channels[0] = section.channels[1] = true;
-  section.gain = section.depth = 0;
+  section.parameters = parameters;
+  std::copy_n(channels, 2, section.channels);
+  section.depth = 0;
   return section;
 }
 
-void OmbrellProcessor::RemoveSection(int32_t place) {
+void OmbrellProcessor::LeaveSection(int32_t place) {
   const Section& section = m_sections[place];
   if (!m_isPlaying || section.wet == 0 || m_leavingCount == kMaxLeaving) return;
   LeavingSection& leaving = m_leaving[m_leavingCount++];
+  leaving.place = place;
   leaving.filters = section.filters;
   for (int32_t k = 0; k < section.filters.Count(); ++k) leaving.filters[k] = GetFilter(place, k, 0);
   for (int32_t c = 0; c < ChannelCount(); ++c) leaving.runners[c] = (*m_channels[c])[place].filters;
   std::copy_n(section.channels, 2, leaving.channels);
   leaving.wet = section.wet;
+}
+
+bool OmbrellProcessor::HasLeaving(int32_t place) const {
+  return std::any_of(m_leaving.begin(), m_leaving.begin() + m_leavingCount,
+                     [=](const LeavingSection& leaving) { return leaving.place == place; });
 }
 
 void OmbrellProcessor::BuildBandSections(int32_t index) {
@@ -141,9 +171,12 @@ void OmbrellProcessor::BuildBandSections(int32_t index) {
   // Filters without a gain have harmonics too.
   const int32_t count =
       band.GetSections(m_sampleRate, hasGain ? std::max(std::fabs(gain), std::fabs(depth)) : 0.01, parts);
-  const int32_t place = index * BandPoint::kSections;
+  const int32_t place = PlaceOf(index);
   if (GetSoloBand() >= 0) {
-    if (count > 0) AddSection(place, ~kind).filters.DesignDetector(parametersOf(parts[0]));
+    if (count > 0) {
+      const Cascade::Parameters parameters = parametersOf(parts[0]);
+      AddSection(place, ~kind, parameters).filters.DesignDetector(parameters);
+    }
     return;
   }
   if (hasGain && gain == 0 && depth == 0) return;
@@ -153,11 +186,8 @@ void OmbrellProcessor::BuildBandSections(int32_t index) {
   if (index == monitoredBand && count > 0) m_monitoredPlace = place;
   for (int32_t i = 0; i < count; ++i) {
     const Cascade::Parameters parameters = parametersOf(parts[i]);
-    Section& section = AddSection(place + parts[i].harmonic, kind);
+    Section& section = AddSection(place + parts[i].harmonic, kind, parameters, band.left, band.right);
     section.filters.Design(parameters);
-    section.channels[0] = band.left;
-    section.channels[1] = band.right;
-    section.gain = parameters.gain;
     section.depth = depth * parts[i].part;
     if (depth != 0 || index == monitoredBand) SetupDetector(band, section, parameters);
     if (depth != 0)
@@ -231,14 +261,14 @@ MAudioFilters::Filter OmbrellProcessor::GetFilter(int32_t place, int32_t index, 
   const Section& section = m_sections[place];
   MAudioFilters::Filter filter = section.filters[index];
   if (section.depth != 0 && channel < ChannelCount()) {
-    const double gain = section.gain + (*m_channels[channel])[place].dynamicGain;
+    const double gain = section.parameters.gain + (*m_channels[channel])[place].dynamicGain;
     filter.Compute(std::pow(10, gain * section.filters.GetWeight(index) / 40));
   }
   return filter;
 }
 
 void OmbrellProcessor::AddFiltersTo(EqShapeGraphModel& model, int32_t channel) const {
-  for (int32_t i = 0; i < m_sectionCount; ++i) {
+  for (int32_t i = 0; i < m_orderCount; ++i) {
     const Section& section = m_sections[m_order[i]];
     if (!section.channels[channel % 2]) continue;
     for (int32_t k = 0; k < section.filters.Count(); ++k) model.Add(GetFilter(m_order[i], k, channel));
@@ -249,21 +279,18 @@ void OmbrellProcessor::AddFiltersTo(EqShapeGraphModel& model, int32_t channel) c
 
 namespace {
 
-// Runs filters over a block in place, and gives it as much of what they do as `wet` tells. That moves to its target in
-// a few milliseconds.
-template <class Filter>
-void Fade(float* const* channels, int32_t channelCount, int32_t n, float& wet, float target, Filter filter) {
-  constexpr int32_t kBlock = Cascade::kBlock;
-  float dry[OmbrellProcessor::kMaxChannels][kBlock];
-  for (int32_t c = 0; c < channelCount; ++c) std::copy_n(channels[c], n, dry[c]);
-  filter();
-  const float most = static_cast<float>(n) / kBlock, next = wet + std::clamp(target - wet, -most, most);
-  for (int32_t c = 0; c < channelCount; ++c) {
-    SimdSubInPlace32f(dry[c], channels[c], n);
-    MultiplyByRamp(channels[c], channels[c], n, wet, (next - wet) / static_cast<float>(n));
-    SimdAddInPlace32f(dry[c], channels[c], n);
-  }
-  wet = next;
+// Mixes another signal into a channel, as much of it as `wet` tells, which moves on during the block. The other one is
+// lost.
+void Fade(float* channel, float* other, int32_t n, float wet, float next) {
+  SimdSubInPlace32f(channel, other, n);
+  MultiplyByRamp(other, other, n, wet, (next - wet) / static_cast<float>(n));
+  SimdAddInPlace32f(other, channel, n);
+}
+
+// A fade takes a few milliseconds.
+float MoveTowards(float wet, float target, int32_t n) {
+  const float most = static_cast<float>(n) / Cascade::kBlock;
+  return wet + std::clamp(target - wet, -most, most);
 }
 
 }  // namespace
@@ -284,41 +311,63 @@ void OmbrellProcessor::ProcessBlock(const float* const* inputs, const float* con
 }
 
 void OmbrellProcessor::Process(const Block& block) {
-  FilterLeaving(block);
   const bool isMonitoring = processesBands && m_monitoredPlace >= 0;
   int32_t first = 0;  // of the static sections that run together
-  for (int32_t i = 0; i < m_sectionCount; ++i) {
+  for (int32_t i = 0; i < m_orderCount; ++i) {
     Section& section = m_sections[m_order[i]];
-    const float target = i < m_cutCount || (processesBands && !isMonitoring) ? 1 : 0;
+    const float target = m_order[i] < kFirstBandPlace || (processesBands && !isMonitoring) ? 1 : 0;
     if (!m_isPlaying) section.wet = target;
-    if (section.depth == 0 && section.wet == 1 && target == 1) continue;
+    const bool isFading = section.wet != target || HasLeaving(m_order[i]);
+    if (section.depth == 0 && !isFading && target == 1) continue;
     FilterStatic(block, first, i);
     first = i + 1;
-    const auto filter = [&] { section.depth == 0 ? FilterStatic(block, i, i + 1) : FilterDynamic(block, m_order[i]); };
-    if (section.wet != target) {
-      Fade(block.channels, ChannelCount(), block.n, section.wet, target, filter);
+    if (isFading) {
+      FadeSection(block, i, target);
     } else if (target == 1) {
-      filter();
+      FilterSection(block, i);
     }
   }
-  FilterStatic(block, first, m_sectionCount);
+  FilterStatic(block, first, m_orderCount);
   if (isMonitoring) Monitor(block);
   m_isPlaying = true;
 }
 
-void OmbrellProcessor::FilterLeaving(const Block& block) {
-  for (int32_t i = 0; i < m_leavingCount;) {
+void OmbrellProcessor::FilterSection(const Block& block, int32_t index) {
+  if (m_sections[m_order[index]].depth == 0) {
+    FilterStatic(block, index, index + 1);
+  } else {
+    FilterDynamic(block, m_order[index]);
+  }
+}
+
+void OmbrellProcessor::FadeSection(const Block& block, int32_t index, float target) {
+  const int32_t place = m_order[index], n = block.n;
+  Section& section = m_sections[place];
+  // What it heard before it was off is long gone.
+  if (section.wet == 0)
+    for (const auto& channel : m_channels) (*channel)[place].Reset();
+  float inputs[kMaxChannels][kBlock], others[kMaxChannels][kBlock];
+  for (int32_t c = 0; c < ChannelCount(); ++c) std::copy_n(block.channels[c], n, inputs[c]);
+  FilterSection(block, index);
+  const float next = MoveTowards(section.wet, target, n);
+  for (int32_t c = 0; c < ChannelCount(); ++c) {
+    std::copy_n(inputs[c], n, others[c]);
+    Fade(block.channels[c], others[c], n, 1 - section.wet, 1 - next);
+  }
+  section.wet = next;
+
+  // The latest one is the first to give way to the section.
+  for (int32_t i = m_leavingCount - 1; i >= 0; --i) {
     LeavingSection& leaving = m_leaving[i];
-    Fade(block.channels, ChannelCount(), block.n, leaving.wet, 0, [&] {
-      for (int32_t c = 0; c < ChannelCount(); ++c)
-        if (leaving.channels[c % 2])
-          leaving.filters.Process(leaving.runners[c].Data(), block.channels[c], block.channels[c], block.n);
-    });
-    if (leaving.wet > 0) {
-      ++i;
-    } else {
-      leaving = m_leaving[--m_leavingCount];
+    if (leaving.place != place) continue;
+    const float rest = MoveTowards(leaving.wet, 0, n);
+    for (int32_t c = 0; c < ChannelCount(); ++c) {
+      std::copy_n(inputs[c], n, others[c]);
+      if (leaving.channels[c % 2]) leaving.filters.Process(leaving.runners[c].Data(), others[c], others[c], n);
+      Fade(block.channels[c], others[c], n, leaving.wet, rest);
     }
+    leaving.wet = rest;
+    if (rest == 0) std::move(&leaving + 1, m_leaving.data() + m_leavingCount--, &leaving);
   }
 }
 
@@ -340,7 +389,7 @@ void OmbrellProcessor::FilterStatic(const Block& block, int32_t first, int32_t l
     chain.Finish();
   }
   for (int32_t i = first; i < last; ++i)
-    if (m_order[i] == meteredBand * BandPoint::kSections)
+    if (m_order[i] == PlaceOf(meteredBand) && m_used[m_order[i]])
       for (const int32_t channel : {0, 1}) Meter(channel, 0, {0, 0}, block.n);
 }
 
@@ -357,7 +406,7 @@ void OmbrellProcessor::FilterDynamic(const Block& block, int32_t place) {
   }
 
   // Linked channels have one level, and one gain.
-  const double link = channelCount > 1 ? m_bandStates[place / BandPoint::kSections].link : 1;
+  const double link = channelCount > 1 ? m_bandStates[BandOf(place)].link : 1;
   const int32_t together = link == 1 ? channelCount : 1;
   for (int32_t first = 0; first < channelCount; first += together) {
     if (together == 1 && !section.channels[first % 2]) continue;
@@ -365,7 +414,7 @@ void OmbrellProcessor::FilterDynamic(const Block& block, int32_t place) {
     MixVectors(gains, signals[first], static_cast<float>(2 * (1 - link)), sum,
                static_cast<float>(2 * link / channelCount), n);
     const GainRange range = ComputeDynamicControl(place, (*m_channels[first])[place], gains, n, level);
-    SimdAddConstInPlace32f(static_cast<float>(section.gain), gains, n);
+    SimdAddConstInPlace32f(static_cast<float>(section.parameters.gain), gains, n);
 
     float* channels[2];
     MIIRFilterRunner* runners[2];
@@ -373,7 +422,7 @@ void OmbrellProcessor::FilterDynamic(const Block& block, int32_t place) {
     for (int32_t c = first; c < first + together; ++c) {
       SectionState& state = (*m_channels[c])[place];
       state.dynamicGain = section.depth < 0 ? range.low : range.high;
-      if (place == meteredBand * BandPoint::kSections) Meter(c, level, range, n);
+      if (place == PlaceOf(meteredBand)) Meter(c, level, range, n);
       if (section.channels[c % 2]) {
         channels[count] = block.channels[c];
         runners[count++] = state.filters.Prepare(section.filters.GetUsedRunners());
@@ -402,7 +451,7 @@ void OmbrellProcessor::FilterDetectorSignal(const Block& block, int32_t place, f
 OmbrellProcessor::GainRange OmbrellProcessor::ComputeDynamicControl(int32_t place, SectionState& state, float* values,
                                                                     int32_t n, float& level) {
   const Section& section = m_sections[place];
-  BandState& band = m_bandStates[place / BandPoint::kSections];
+  BandState& band = m_bandStates[BandOf(place)];
   level = band.follower.ProcessBlock(state.follower, values, n) * band.levelFactor;
   if (band.levelFactor != 1) ScaleVectorInPlace(values, n, band.levelFactor);
 
@@ -436,7 +485,7 @@ OmbrellProcessor::GainRange OmbrellProcessor::ComputeDynamicControl(int32_t plac
 
 void OmbrellProcessor::Monitor(const Block& block) {
   FilterDetectorSignal(block, m_monitoredPlace, block.channels);
-  if (m_monitoredPlace != meteredBand * BandPoint::kSections) return;
+  if (m_monitoredPlace != PlaceOf(meteredBand)) return;
   float level = 0;
   for (int32_t c = 0; c < ChannelCount(); ++c) level = std::max(level, FindPeakAbsolute(block.channels[c], block.n));
   for (const int32_t channel : {0, 1})

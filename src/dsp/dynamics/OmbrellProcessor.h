@@ -44,7 +44,7 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   bool HasDynamics() const { return m_hasDynamics; }
   // The channels have curves of their own:
   bool HasDifferentChannels() const { return m_hasDifferentChannels; }
-  int32_t GetSectionCount() const { return m_sectionCount - m_cutCount; }
+  int32_t GetSectionCount() const { return m_sectionCount; }
 
  protected:
   void AddFiltersTo(EqShapeGraphModel& model, int32_t channel) const override;
@@ -53,26 +53,30 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   // The filter of a cut, of a band, of one of its harmonics, or of what is listened to.
   struct Section {
     OmbrellProcessorFilters::Cascade filters;
-    bool channels[2];  // left, right
-    // What the filters are made for. Instead of turning into another kind, a section fades out while the new one fades
-    // in.
-    int32_t kind;
-    float wet;  // how far it has faded in
+    int32_t kind;                                             // another one starts from silence
+    OmbrellProcessorFilters::Cascade::Parameters parameters;  // what they are made for, without the dynamics
+    bool channels[2];                                         // left, right
+    float wet;                                                // how far it has faded in
 
-    double gain;                                // dB, at rest
     double depth;                               // the most that the dynamics add; 0 for none
     double slope;                               // what they add for each unit of the level
     OmbrellProcessorFilters::Cascade detector;  // leaves what the band measures the level of
     bool sideChain;                             // it gets the side-chain
   };
-  // Each has a place of its own, so that it keeps its past when others come and go. Those of the bands come first.
-  static constexpr int32_t kHighPassPlace = BandPoint::kCount * BandPoint::kSections;
-  static constexpr int32_t kLowPassPlace = kHighPassPlace + 1;
-  static constexpr int32_t kListenPlace = kLowPassPlace + 1;
+  // Each has a place of its own, so that it keeps its past when others come and go. The sound goes through them in this
+  // order.
+  static constexpr int32_t kHighPassPlace = 0;
+  static constexpr int32_t kLowPassPlace = 1;
+  static constexpr int32_t kFirstBandPlace = 2;
+  static constexpr int32_t kListenPlace = kFirstBandPlace + BandPoint::kCount * BandPoint::kSections;
   static constexpr int32_t kPlaces = kListenPlace + 1;
+  static constexpr int32_t PlaceOf(int32_t band) { return kFirstBandPlace + band * BandPoint::kSections; }
+  static constexpr int32_t BandOf(int32_t place) { return (place - kFirstBandPlace) / BandPoint::kSections; }
 
-  // A section on its way out, with its gain as it last was.
+  // Instead of turning into something else or stopping, a section goes on like this, with its gain as it last was,
+  // while the sound fades over to what is in its place now.
   struct LeavingSection {
+    int32_t place;
     OmbrellProcessorFilters::Cascade filters;
     std::array<MIirStageList, kMaxChannels> runners;
     bool channels[2];
@@ -116,8 +120,10 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
 
   void BuildCuts();
   void BuildBandSections(int32_t band);
-  Section& AddSection(int32_t place, int32_t kind);
-  void RemoveSection(int32_t place);
+  Section& AddSection(int32_t place, int32_t kind, const OmbrellProcessorFilters::Cascade::Parameters& parameters,
+                      bool left = true, bool right = true);
+  void LeaveSection(int32_t place);
+  bool HasLeaving(int32_t place) const;
   void SetupDynamics(int32_t band);
   // Also works out the section's slope.
   void SetupDetector(const BandPoint& band, Section& section, OmbrellProcessorFilters::Cascade::Parameters parameters);
@@ -125,7 +131,9 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
 
   int32_t ChannelCount() const { return static_cast<int32_t>(m_channels.size()); }
   void Process(const Block& block);
-  void FilterLeaving(const Block& block);
+  // These two take an index in the order.
+  void FilterSection(const Block& block, int32_t index);
+  void FadeSection(const Block& block, int32_t index, float target);
   // Runs the static sections of a part of the order.
   void FilterStatic(const Block& block, int32_t first, int32_t last);
   void FilterDynamic(const Block& block, int32_t place);
@@ -137,9 +145,9 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   void Meter(int32_t channel, float level, GainRange gains, int32_t n) const;
 
   std::vector<Section> m_sections;       // by place
-  std::array<int32_t, kPlaces> m_order;  // the places in use, one behind the other; the cuts come first
-  int32_t m_sectionCount = 0;
-  int32_t m_cutCount = 0;
+  std::array<int32_t, kPlaces> m_order;  // the places where there is something to do
+  int32_t m_orderCount = 0;
+  int32_t m_sectionCount = 0;  // but for the cuts
   std::bitset<kPlaces> m_used;
   std::bitset<kPlaces> m_wasUsed;  // before the update that is going on
   int32_t m_monitoredPlace = -1;

@@ -61,27 +61,38 @@ void FilterSamples(const float* amplitudes, int32_t n, float* left, float* right
 
 }  // namespace
 
+double Cascade::GetOrder(const Parameters& band) {
+  switch (band.type) {
+    case FilterType::BandShelfHO: return 10 * std::pow(1 - 0.7 * std::sqrt(band.width), 2);
+    case FilterType::LowShelfHO:
+    case FilterType::HighShelfHO:
+    case FilterType::LowPassHO:
+    case FilterType::HighPassHO: return OrderOfWidth(band.width);
+    default: return band.order;
+  }
+}
+
 void Cascade::Design(const Parameters& band) {
   Clear();
   if (!IsPossible(band)) return;
   const auto single = [&](Section type) { AddSection(band, type, band.frequency, band.q, 1); };
-  const auto bandShelf = [&](double order) {
-    const BandEdges edges = ComputeBandEdges(band.frequency, band.sampleRate, band.width);
-    AddFractionalOrder(band, Section::HighShelf, edges.lower, order, 1);
-    AddFractionalOrder(band, Section::HighShelf, edges.upper, order, -1);
-  };
-  const auto steep = [&](Section type) { AddFractionalOrder(band, type, band.frequency, OrderOfWidth(band.width)); };
+  const double order = GetOrder(band);
+  const auto steep = [&](Section type) { AddFractionalOrder(band, type, band.frequency, order); };
   switch (band.type) {
     case FilterType::Peak: return single(Section::Peak);
-    case FilterType::BandShelfHO: return bandShelf(10 * std::pow(1 - 0.7 * std::sqrt(band.width), 2));
-    case FilterType::BandShelfOrderHO: return bandShelf(band.order);
+    case FilterType::BandShelfHO:
+    case FilterType::BandShelfOrderHO: {
+      const BandEdges edges = ComputeBandEdges(band.frequency, band.sampleRate, band.width);
+      AddFractionalOrder(band, Section::HighShelf, edges.lower, order, 1);
+      return AddFractionalOrder(band, Section::HighShelf, edges.upper, order, -1);
+    }
     case FilterType::LowShelfHO: return steep(Section::LowShelf);
     case FilterType::HighShelfHO: return steep(Section::HighShelf);
     case FilterType::LowSlope: return AddSlope(band, Section::LowShelf);
     case FilterType::HighSlope: return AddSlope(band, Section::HighShelf);
     case FilterType::LowPassHO: return steep(Section::LowPass);
     case FilterType::HighPassHO: return steep(Section::HighPass);
-    case FilterType::BandPassHO: return AddBandPass(band, band.order);
+    case FilterType::BandPassHO: return AddBandPass(band, order);
     case FilterType::LowShelf: return single(Section::LowShelf);
     case FilterType::HighShelf: return single(Section::HighShelf);
     case FilterType::LowPass: return AddButterworth(band, Section::LowPass);
@@ -176,8 +187,7 @@ void Cascade::AddFractionalOrder(const Parameters& band, Section type, double fr
   const auto whole = static_cast<int32_t>(order);
   const double rest = order - whole;
   const auto nearest = static_cast<int32_t>(RoundHalfUp(order));
-  // A moving order replaces the cascade that faded away by the next but one. The other keeps its runners, which makes
-  // the change inaudible.
+  // A moving order replaces the cascade that faded away by the next but one, in its place. The other keeps its runners.
   constexpr int32_t kMost = 10;
   const int32_t edge = Count() ? 2 * kMost : 0;
   const auto add = [&](int32_t count, double part) {
@@ -191,8 +201,9 @@ void Cascade::AddFractionalOrder(const Parameters& band, Section type, double fr
   } else if (std::fabs(order - nearest) <= 0.00001) {
     add(nearest, 1);
   } else {
-    add(whole, 1 - rest);
-    add(whole + 1, rest);
+    const bool isEven = whole % 2 == 0;
+    add(whole + !isEven, isEven ? 1 - rest : rest);
+    add(whole + isEven, isEven ? rest : 1 - rest);
   }
 }
 

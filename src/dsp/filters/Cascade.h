@@ -21,6 +21,10 @@ class Cascade : public MFilterCascade {
     double order;  // for the types that have one
   };
 
+  // How steep the filters are, with steps of 12 dB per octave between the whole numbers. Where it passes one of those,
+  // filters come and go.
+  static double GetOrder(const Parameters& parameters);
+
   // Both build the cascade anew, in the memory that it has. It stays empty for a band that the sample rate can't hold.
   void Design(const Parameters& parameters);
   void DesignDetector(const Parameters& parameters);

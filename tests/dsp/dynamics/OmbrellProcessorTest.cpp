@@ -181,6 +181,7 @@ TEST_F(Equalizer, IsEditedWithoutAClick) {
   dynamic.x = 2;
   dynamic.dynamics.depth = -6;
   dynamic.dynamics.sideChain = true;
+  auto& shelf = Band(MBandType::HighShelf, 12, 6);
   sideChain = 0.1f;
   const std::function<void(int32_t)> edits[] = {
       [&](int32_t i) { band.y = 12 * std::cos(i * 0.05); },
@@ -190,7 +191,10 @@ TEST_F(Equalizer, IsEditedWithoutAClick) {
       [&](int32_t i) { dynamic.dynamics.depth = 12 * std::sin(i * 0.05); },
       [&](int32_t i) { dynamic.dynamics.mode = static_cast<MDynamicBandEqMode>(i / 10 % 3); },
       [&](int32_t i) { dynamic.enabled = i / 10 % 2; },
-      [&](int32_t i) { processor.bands[0].enabled = i / 10 % 2; },
+      [&](int32_t i) { shelf.enabled = i / 10 % 2; },
+      [&](int32_t i) { shelf.left = i / 10 % 2; },
+      [&](int32_t i) { shelf.y = i / 10 % 2 ? 12 : -12; },
+      [&](int32_t i) { shelf.x = i / 10 % 2 ? 3 : 2; },
       [&](int32_t i) { highPass = i / 10 % 2 ? 2 : MBandPoint::kMinX; },
       [&](int32_t i) { processor.highPassType = static_cast<MHighPassType>(i / 10 % 11); },
       [&](int32_t i) {
@@ -206,11 +210,32 @@ TEST_F(Equalizer, IsEditedWithoutAClick) {
   for (int32_t i = 0; i < 300 * std::ssize(edits); ++i) {
     edits[i / 300](i % 300);
     const std::vector<float> block = Process({sound.begin() + i * 256, sound.begin() + (i + 1) * 256});
-    // A sound without a click bends slowly.
+    // A sound without a click bends slowly, once it has begun.
     for (const float x : block) {
-      ASSERT_LT(std::fabs(x - 2 * previous[0] + previous[1]), 0.01) << "edit " << i / 300 << " at " << i % 300;
+      const double bend = i > 0 ? std::fabs(x - 2 * previous[0] + previous[1]) : 0;
+      ASSERT_LT(bend, 0.003) << "edit " << i / 300 << " at " << i % 300;
       previous[1] = std::exchange(previous[0], x);
     }
+  }
+}
+
+TEST_F(Equalizer, ForgetsWhatItHeardBeforeItWasOff) {
+  // It rings for long.
+  auto& band = Band(MBandType::Peak, 24);
+  band.x = 2;
+  band.width = 0.05;
+  const std::function<void(bool)> switches[] = {
+      [&](bool isOn) { processor.processesBands = isOn; },
+      [&](bool isOn) { band.enabled = isOn; },
+      [&](bool isOn) { band.left = isOn; },
+      [&](bool isOn) { processor.monitoredBand = isOn ? -1 : 0; },
+  };
+  for (const auto& turn : switches) {
+    Process(Sine(100, 0.5, 24000));
+    turn(false);
+    Process(std::vector<float>(24000));
+    turn(true);
+    EXPECT_LT(Peak(Process(std::vector<float>(1000))), 1e-6);
   }
 }
 
