@@ -54,7 +54,7 @@ class MSignalGenerator {
   // For settings that a host changes: the audio thread updates the wave before it reads the next block.
   void RequestUpdate(bool regenerateHarmonics) {
     ++changeCount;
-    m_pendingRegenerate = regenerateHarmonics;
+    if (regenerateHarmonics) m_pendingRegenerate = true;
     m_pendingUpdate = true;
   }
   // Answers whether there was a request.

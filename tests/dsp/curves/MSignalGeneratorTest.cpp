@@ -186,6 +186,13 @@ TEST_F(MSignalGeneratorTest, UpdatesOnRequest) {
   EXPECT_TRUE(generator->ApplyPendingUpdate());
   EXPECT_EQ(At(0), 1);
   EXPECT_FALSE(generator->ApplyPendingUpdate());
+
+  // One that follows takes nothing back.
+  settings.harmonics.fullness = 1;
+  generator->RequestUpdate(true);
+  generator->RequestUpdate(false);
+  EXPECT_TRUE(generator->ApplyPendingUpdate());
+  EXPECT_GT(settings.magnitudes[1], 0);
 }
 
 TEST_F(MSignalGeneratorTest, StoresWhatItsModeNeeds) {
