@@ -472,12 +472,8 @@ OmbrellProcessor::GainRange OmbrellProcessor::ComputeDynamicControl(int32_t plac
     for (int32_t i = 0; i < n; ++i) values[i] = static_cast<float>(band.gainShape.GetValueAt(values[i]));
 
   ScaleVectorInPlace(values, n, static_cast<float>(section.slope));
-  const auto limit = static_cast<float>(section.depth);
-  if (limit < 0) {
-    SimdThresholdBelowInPlace32f(values, n, limit);
-  } else {
-    SimdThresholdAboveInPlace32f(values, n, limit);
-  }
+  const auto limit = static_cast<float>(std::fabs(section.depth));
+  ClampVectorInPlace(values, n, -limit, limit);
   GainRange range;
   SimdMinMax32f(values, n, &range.low, &range.high);
   return range;

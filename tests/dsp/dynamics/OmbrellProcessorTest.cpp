@@ -114,6 +114,13 @@ TEST_F(Equalizer, MovesItsGainWithTheLevel) {
   processor.TakeShape(shape, 0);
   EXPECT_NEAR(shape.GetResponseDb(1000), 4, 0.001);
 
+  // Also where a drawn shape turns the direction around.
+  band.dynamics.gainShapeEnabled = true;
+  band.dynamics.gainShapeShift = -1;
+  band.dynamics.gainShapeScale = 4;
+  EXPECT_NEAR(measure(), 16, 0.001);
+  band.dynamics.gainShapeEnabled = false;
+
   // A side-chain that isn't there is silent.
   sideChain = 0;
   EXPECT_NEAR(measure(), 10, 0.001);
