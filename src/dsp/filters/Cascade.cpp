@@ -37,7 +37,7 @@ template <class Compute>
 void FilterSamples(const float* amplitudes, int32_t n, float* left, float* right, MStereoFilter& filter,
                    Compute compute) {
   const auto step = [&](int32_t i) {
-    const __m128d y = filter.Step(_mm_set_pd(right[i], left[i]));
+    const __m128d y = filter.Step(_mm_set_pd(right[i], left[i]) + MAudioFilters::kDenormalOffset);
     right[i] = static_cast<float>(_mm_cvtsd_f64(_mm_unpackhi_pd(y, y)));
     left[i] = static_cast<float>(_mm_cvtsd_f64(y));
   };

@@ -81,15 +81,15 @@ void MFilterChain::Run() {
     const auto run = [&](SteadyFilter& filter, __m128d x) {
       const __m128d y = filter.Step(x);
       if (isAtEnd) filter.Remember(x, y);
-      return y + offset;
+      return y;
     };
 #pragma GCC unroll 4
     for (int32_t k = count - 1; k > 0; --k)
       if (isInBlock(i - k)) latest[k] = run(filters[k], latest[k - 1]);
-    if (isInBlock(i)) latest[0] = run(filters[0], _mm_set_pd(in1[i], in0[i]));
+    if (isInBlock(i)) latest[0] = run(filters[0], _mm_set_pd(in1[i], in0[i]) + offset);
     const int32_t done = i - (count - 1);
     if (!isInBlock(done)) return;
-    const __m128 y = _mm_cvtpd_ps(latest[count - 1]);
+    const __m128 y = _mm_cvtpd_ps(latest[count - 1] + offset);
     out1[done] = _mm_cvtss_f32(_mm_shuffle_ps(y, y, 1));
     out0[done] = _mm_cvtss_f32(y);
   };

@@ -133,6 +133,20 @@ TEST(MIIRFilterRunner, KeepsTheSignalWhenTheFilterIsDesignedAnew) {
   }
 }
 
+// The processor is slow with numbers that are nearly 0.
+TEST(MIIRFilterRunner, DoesNotFadeIntoDenormalNumbers) {
+  for (const auto type : {FilterType::LowPass, FilterType::HighPass, FilterType::Peak, FilterType::Notch}) {
+    MFilterCascade cascade;
+    cascade.Add(type, 6, 1000, kRate, 0.7);
+    MIIRFilterRunner runner;
+    std::vector<float> block(48000);
+    block[0] = 1;
+    cascade.Process(&runner, block.data(), block.data(), 48000);
+    for (const double value : {runner.x1, runner.x2, runner.y1, runner.y2}) EXPECT_TRUE(std::isnormal(value)) << value;
+    EXPECT_TRUE(std::isnormal(block.back()));
+  }
+}
+
 TEST(MIirStageList, SilencesRunnersThatAreNotUsed) {
   MIirStageList runners;
   runners.Prepare(1);
