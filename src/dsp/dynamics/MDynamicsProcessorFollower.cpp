@@ -103,7 +103,6 @@ void MDynamicsProcessorFollower::SetupTimes(const Settings& settings) {
 }
 
 void MDynamicsProcessorFollower::InitChannel(ChannelState& state) const {
-  state.updateCounter = 0;
   if (m_settings.trueRMS && m_settings.rmsLength > 0)
     state.average.SetLength(m_settings.rmsLength * m_settings.sampleRate);
 }

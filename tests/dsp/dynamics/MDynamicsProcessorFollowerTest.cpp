@@ -124,6 +124,23 @@ TEST(MDynamicsProcessorFollower, AdaptsTheReleaseToTheLevel) {
   }
 }
 
+TEST(MDynamicsProcessorFollower, AdaptsTheReleaseWhileSettingsMove) {
+  MDynamicsProcessorFollower follower;
+  MDynamicsProcessorFollower::ChannelState state;
+  Settings settings;
+  settings.sampleRate = kRate;
+  settings.releaseTimeMode = MReleaseTimeMode::Opto;
+  for (int32_t i = 0; i < 10; ++i) {
+    settings.release = 0.5 + 0.01 * i;
+    follower.Setup(settings);
+    follower.InitChannel(state);
+    float block[8];
+    std::fill_n(block, 8, i < 9 ? 0.01f : 0.0f);
+    follower.ProcessBlock(state, block, 8);
+  }
+  EXPECT_GT(state.envelope, 0.05);
+}
+
 TEST(MDynamicsProcessorFollower, LengthensTheAutomaticReleaseWhileItIsLoud) {
   for (const MReleaseTimeMode mode : {MReleaseTimeMode::Automatic, MReleaseTimeMode::AutomaticFast}) {
     SCOPED_TRACE(static_cast<int>(mode));
