@@ -56,6 +56,10 @@ bool IsJump(const Cascade::Parameters& a, const Cascade::Parameters& b) {
 
 void OmbrellProcessor::SectionState::Reset() {
   filters.Reset();
+  ResetDynamics();
+}
+
+void OmbrellProcessor::SectionState::ResetDynamics() {
   detector.Reset();
   MDynamicsProcessorFollower::ResetChannel(follower);
   dynamicGain = 0;
@@ -126,11 +130,9 @@ OmbrellProcessor::Section& OmbrellProcessor::AddSection(int32_t place, int32_t k
   if (!wasUsed || (!isContinued && section.wet < 1)) section.wet = 0;
   for (int32_t c = 0; c < ChannelCount(); ++c) {
     SectionState& state = (*m_channels[c])[place];
-    if (!isSameKind) {
-      state.Reset();
-    } else if (!section.channels[c % 2]) {
-      state.filters.Reset();
-    }
+    // What was off has heard nothing lately.
+    if (!isSameKind || !section.channels[c % 2]) state.filters.Reset();
+    if (!isSameKind || section.depth == 0) state.ResetDynamics();
   }
   m_used.set(place);
   section.kind = kind;

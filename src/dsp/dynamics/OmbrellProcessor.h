@@ -100,6 +100,7 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
 
   struct SectionState {
     void Reset();
+    void ResetDynamics();
 
     MIirStageList filters;
     MIirStageList detector;

@@ -246,6 +246,20 @@ TEST_F(Equalizer, ForgetsWhatItHeardBeforeItWasOff) {
   }
 }
 
+TEST_F(Equalizer, ForgetsTheLevelWhileTheDynamicsAreOff) {
+  auto& band = Band(MBandType::Peak, 6);
+  band.dynamics.release = 10;
+  band.dynamics.depth = 12;
+  Process(Sine(1000, 0.5, 4800));
+  for (const bool isOn : {false, true}) {
+    band.dynamics.enabled = isOn;
+    Process(std::vector<float>(4800));
+  }
+  EqShapeGraphModel shape;
+  processor.TakeShape(shape, 0);
+  EXPECT_NEAR(shape.GetResponseDb(1000), 6, 0.01);
+}
+
 TEST_F(Equalizer, AllocatesNothingWhileSoundRuns) {
   if (!kCountsAllocations) GTEST_SKIP();
   for (auto& band : processor.bands) {
