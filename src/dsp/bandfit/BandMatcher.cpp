@@ -56,7 +56,8 @@ void BandMatcher::PrepareBank(double sampleRate) {
   if (sampleRate == m_sampleRate) return;
   m_sampleRate = sampleRate;
   for (int32_t i = 0; i < kSpectrumPoints; ++i) {
-    const double w = 2 * std::numbers::pi * GetSpectrumFrequencies()[i] / sampleRate;
+    // Beyond half the sample rate the responses go on as they end.
+    const double w = std::min(2 * GetSpectrumFrequencies()[i] / sampleRate, 1.0) * std::numbers::pi;
     m_delays[i] = {std::cos(w), -std::sin(w), std::cos(2 * w), -std::sin(2 * w)};
   }
 
@@ -67,7 +68,7 @@ void BandMatcher::PrepareBank(double sampleRate) {
     candidate.type = type;
     candidate.q = q;
     candidate.hasGain = hasGain;
-    const double highest = std::log10((q - 0.1) * 8000 + 1000) - std::log10(kDesignFrequency);
+    const double highest = std::log10(std::min((q - 0.1) * 8000 + 1000, 0.49 * sampleRate) / kDesignFrequency);
     candidate.margin =
         sampleRate >= 50000 ? kCentre : std::clamp(static_cast<int32_t>(highest / 1.5 * kCentre), 0, kCentre);
     const MSpectrum response = ComputeResponse(type, kDesignGain, kDesignFrequency, q);

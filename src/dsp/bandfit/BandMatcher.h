@@ -40,7 +40,7 @@ class BandMatcher {
     MBandType type;
     double q;
     bool hasGain;
-    int32_t margin;  // how far its centre may go up, where the shape would change near half the sample rate
+    int32_t margin;  // how far its centre may go up; near half the sample rate the shape would change
     // In dB, with its value at either end for another half of the spectrum. So the response with its centre at point c
     // begins at kSpectrumPoints - c.
     Block response;

@@ -265,7 +265,8 @@ void PirrovantCore::Restrict(MSpectrum& correction) const {
   const auto last = std::max(
       first, begin + (std::upper_bound(frequencies.begin(), frequencies.end(), highest) - frequencies.begin()));
   std::fill(begin, first, 0.0f);
-  std::fill(last, end, 0.0f);
+  // Beyond half the sample rate anything will do, and what needs no band is best.
+  std::fill(last, end, highest < highestFrequency.Get() && first < last ? last[-1] : 0.0f);
 
   if (neverAmplify) {
     const float loudest = *std::max_element(begin, end);

@@ -46,6 +46,14 @@ TEST(BandMatcher, TakesOneBandAfterTheOther) {
   }
 }
 
+TEST(BandMatcher, StaysBelowHalfTheSampleRate) {
+  BandMatcher matcher;
+  MSpectrum curve = {};
+  for (int32_t i = 0; i < kSpectrumPoints; ++i) curve[i] = GetSpectrumFrequencies()[i] < 11025 ? -6 : 0;
+  for (const auto& band : matcher.Fit(curve, {22050, 7, true, ZeltAlgorithm::Default}))
+    EXPECT_LT(band.frequency, 11025);
+}
+
 TEST(BandMatcher, KnowsWhatItCantDo) {
   BandMatcher matcher;
   MSpectrum curve = {};
