@@ -5,6 +5,8 @@
 void MSpectralAnalysisSource::Configure(const Configuration& configuration) {
   if (configuration == m_configuration) return;
   MLockGuard guard(&m_lock);
+  // The same bins stand for other frequencies then.
+  const bool isOtherRate = configuration.sampleRate != m_configuration.sampleRate;
   m_configuration = configuration;
   double sampleRate = configuration.sampleRate;
   for (int32_t i = 0; i < kLevels; ++i, sampleRate /= 2) {
@@ -26,6 +28,7 @@ void MSpectralAnalysisSource::Configure(const Configuration& configuration) {
       if (!processor) processor = CreateBlockProcessor(static_cast<MSpectrumKind>(kind));
       const int32_t binCount = configuration.fftSize / 2;
       processor->Setup({binCount, std::clamp(historyCount, 1, kMaxHistory / binCount), blocksPerSecond});
+      if (isOtherRate) processor->Reset();
     }
   }
 }

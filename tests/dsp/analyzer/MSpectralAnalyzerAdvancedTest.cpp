@@ -185,6 +185,12 @@ TEST_F(MSpectralAnalyzerAdvancedTest, KeepsWhatItMeasuredWhenOtherCurvesCome) {
   analyser.settings.curves[3].enabled = true;
   analyser.ApplySettings();
   EXPECT_EQ(Look(), "88 88 00");
+  // The bins stand for other frequencies then.
+  analyser.SetSampleRate(96000);
+  analyser.SetSampleRate(44100);
+  EXPECT_EQ(Look(), "00 00 00");
+  Feed();
+  EXPECT_EQ(Look(), "88 88 88");
   analyser.settings.fftSizePow = 13;
   analyser.ApplySettings();
   EXPECT_EQ(Look(), "00 00 00");
