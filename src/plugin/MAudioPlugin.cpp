@@ -308,6 +308,7 @@ void MAudioPlugin::RestartProcessing() {
 void MAudioPlugin::StartProcessing() {
   {
     MLockGuard processing(&processingLock);
+    ProcessAllNotesOff(0, position);
     m_blocks->Reset();
   }
   InitProcessing();

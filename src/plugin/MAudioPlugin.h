@@ -105,7 +105,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   // Answers the larger of the two.
   int32_t SetChannelConfiguration(int32_t inputs, int32_t outputs);
   virtual void InitProcessing();
-  // For a host that begins to play, or does so again: also forgets the audio that is on its way.
+  // For a host that begins to play, or does so again: also forgets the audio that is on its way, and ends the notes,
+  // since the host won't.
   void StartProcessing();
   void SetUpsamplingFactor(int32_t factor);
   virtual int32_t GetProcessedInputChannels();

@@ -203,6 +203,24 @@ TYPED_TEST(Tessivar, ForgetsWhatItPlayedWhenTheHostStartsAgain) {
   }
 }
 
+// That note would keep the envelope from starting again.
+TYPED_TEST(Tessivar, EndsNotesWhenTheHostStartsAgain) {
+  auto& host = this->m_host;
+  host.SetState(R"(<settings><LFOs><LFO0 Enabled="1" Mode="MIDI Envelope"><AudioEnvelope Threshold="MIDI" Project="0"/>
+<Parameter ParameterName="Output gain" FullRange="4"/></LFO0></LFOs></settings>)");
+  const auto play = [&](bool isOn) {
+    host.Send({0, 0, 60, 1, isOn});
+    for (int i = 0; i < 20; ++i) host.ProcessConstant(0.1f, 1024);
+    return host.ProcessConstant(0.1f).back();
+  };
+  const float silent = play(false);
+  EXPECT_GT(play(true), silent * 2);
+  host.Restart();
+  host.ProcessConstant(0.1f, 1024);
+  EXPECT_FLOAT_EQ(host.ProcessConstant(0.1f).back(), silent);
+  EXPECT_GT(play(true), silent * 2);
+}
+
 TYPED_TEST(Tessivar, ComesBackFromWhatIsNoSound) {
   auto& host = this->m_host;
   host.Set(Band4Gain, 0.75);
