@@ -67,6 +67,13 @@ MEnvelopeComputer::Item::Curve MakeSegment(const Point& a, const Point& b) {
   }
 }
 
+// Power curves end upright, and the ones that repeat themselves can be very steep. What goes on from there for a width
+// is only as steep as it can be without leaving the envelope's range by more than its height.
+double LimitSlope(double slope, double width, const MEnvelope& envelope) {
+  const double steepest = 27.0 / 4 * (envelope.maxY - envelope.minY) / width;
+  return std::clamp(slope, -steepest, steepest);
+}
+
 // Joins the ends of two segments with a curve that leaves the first and enters the second in their own directions.
 MEnvelopeComputer::Item::Curve MakeCorner(const MCurvePosition& from, double slopeFrom, const MCurvePosition& to,
                                           double slopeTo, MEnvelopeSmoothingType type) {
@@ -183,7 +190,8 @@ void MEnvelopeComputer::BuildSegments(const MEnvelope& envelope) {
       slopeA = AverageSlope(*points[std::max(i - 2, 0)], a, b);
       slopeB = AverageSlope(a, b, *points[std::min(i + 1, last)]);
     }
-    m_segments[i].curve = ItemCubic(PositionOf(a), slopeA, PositionOf(b), slopeB);
+    m_segments[i].curve = ItemCubic(PositionOf(a), LimitSlope(slopeA, b.x - a.x, envelope), PositionOf(b),
+                                    LimitSlope(slopeB, b.x - a.x, envelope));
   }
 }
 
@@ -216,8 +224,9 @@ void MEnvelopeComputer::RoundCorners(const MEnvelope& envelope) {
       to.y = after.GetValue(to.x);
       if (std::fabs(from.y - to.y) >= kEqual || std::fabs(from.y - point.y) >= kEqual) {
         m_items.back().xEnd = from.x;
-        m_items.push_back({to.x, MakeCorner(from, before.GetSlopeBefore(from.x), to, after.GetSlopeAfter(to.x),
-                                            point.smoothingType)});
+        const double slopeFrom = LimitSlope(before.GetSlopeBefore(from.x), to.x - from.x, envelope);
+        const double slopeTo = LimitSlope(after.GetSlopeAfter(to.x), to.x - from.x, envelope);
+        m_items.push_back({to.x, MakeCorner(from, slopeFrom, to, slopeTo, point.smoothingType)});
         follow(to.x, to.y);
       }
     }

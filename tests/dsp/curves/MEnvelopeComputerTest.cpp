@@ -64,6 +64,18 @@ TEST(MEnvelopeComputer, RoundsCorners) {
   EXPECT_EQ(Envelope({{0, 0}, Smoothed(0.5, 1, 0.000009), {1, 0}}).GetValueAt(0.5), 1);
 }
 
+TEST(MEnvelopeComputer, GoesOnSmoothlyFromWhatEndsUpright) {
+  Point corner = Typed(2, 0.5, 1, -0.5);
+  corner.flags = 0;
+  corner.smoothX1 = 1;
+  for (const MEnvelope& envelope :
+       {Envelope({Typed(2, 0, 0, 0.5), Typed(5, 0.5, 1), {1, 0.5}}),
+        Envelope({Typed(5, 0, 0), Typed(2, 0.5, 1, -0.5), {1, 0.5}}), Envelope({{0, 0}, corner, {1, 0}})}) {
+    MEnvelopeComputer computer(envelope);
+    for (double x = 0; x < 1; x += 0.01) EXPECT_NEAR(computer.GetValue(x), 0.5, 1.5) << x;
+  }
+}
+
 TEST(MEnvelopeComputer, HoldsTheValueAtJumpsAndBeyondTheEnds) {
   MEnvelopeComputer computer(Envelope({{0.2, 0.3}, {0.5, 0.6}, {0.5, 0.1}, {0.8, 0.4}}));
   EXPECT_EQ(computer.GetValue(0), 0.3);
