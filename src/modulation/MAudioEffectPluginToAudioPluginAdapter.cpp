@@ -144,7 +144,6 @@ void MAudioEffectPluginToAudioPluginAdapter::PreProcess(float**, float**, int32_
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::PrepareForProcessingOnce(float**, float**, int32_t) {
-  if (m_isPanicking.exchange(false)) ProcessAllNotesOff(0, position);
   presetSwitch.PrepareBlock();
   modulation.PrepareBlock();
 }
@@ -227,8 +226,10 @@ void MAudioEffectPluginToAudioPluginAdapter::SetBypassed(bool on) {
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::Panic() {
-  m_isPanicking = true;
-  ChangeSettings("MAudioEffectPluginToAudioPluginAdapter::Panic", [] { return true; });
+  ChangeSettings("MAudioEffectPluginToAudioPluginAdapter::Panic", [this] {
+    ProcessAllNotesOff(0, 0);
+    return true;
+  });
 }
 
 template <class Change>

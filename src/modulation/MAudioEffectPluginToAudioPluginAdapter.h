@@ -117,7 +117,6 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   int32_t m_version = 461312;  // of the program that wrote the state
   int32_t m_largestModulatedBlock = kLargestModulatedBlock;
   int32_t m_effectBlockLimit = 1;
-  int32_t m_channels = 1;                   // that the effect processes
-  std::atomic<bool> m_isPanicking = false;  // the next block ends the notes
+  int32_t m_channels = 1;  // that the effect processes
   MHostTimeRecord m_time;
 };

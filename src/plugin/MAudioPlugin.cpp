@@ -308,7 +308,7 @@ void MAudioPlugin::RestartProcessing() {
 void MAudioPlugin::StartProcessing() {
   {
     MLockGuard processing(&processingLock);
-    ProcessAllNotesOff(0, position);
+    ProcessAllNotesOff(0, 0);
     m_blocks->Reset();
   }
   InitProcessing();
