@@ -18,10 +18,12 @@ namespace {
 
 constexpr float kRate = 48000;
 
-#ifdef TESSIVAR_SANITIZE
-constexpr bool kCountsMemory = false;  // the sanitizers have their own
+#ifdef TESSIVAR_SANITIZE  // which is slow, and has memory of its own
+constexpr bool kCountsMemory = false;
+constexpr double kSeconds = 10;
 #else
 constexpr bool kCountsMemory = true;
+constexpr double kSeconds = 30;
 #endif
 
 // Modulators of each kind, some of which move others or themselves.
@@ -212,7 +214,7 @@ class Soak : public testing::Test {
   Random m_audioRandom{1}, m_userRandom{2};
 };
 
-TEST_F(Soak, LastsSeconds) { Run(30); }
+TEST_F(Soak, LastsSeconds) { Run(kSeconds); }
 TEST_F(Soak, DISABLED_LastsAnHour) { Run(3600); }
 
 }  // namespace

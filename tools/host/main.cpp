@@ -136,8 +136,8 @@ void Run(const Options& options) {
 
   const bool isDemo = options.in.empty() && !options.list && options.saveState.empty();
   if (isDemo && options.sets.empty() && options.state.empty()) {
-    effect.Set("Output gain=-6 dB");
-    std::puts("Nothing was asked for, so the output gain is set to -6 dB.");
+    effect.Set("Equalizer band 4 - Gain 4=+12 dB");
+    std::puts("Nothing was asked for, so the fourth band is raised by 12 dB.");
   }
   if (!options.in.empty() || isDemo) {
     if (options.in.empty()) sound = MakeSound(rate);
