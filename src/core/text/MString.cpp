@@ -21,9 +21,11 @@
 namespace {
 
 // Most texts are short, and calling memcpy or memcmp for them costs more than the work. A block at each end, which may
-// overlap, covers 4 to 16 units.
+// overlap, covers 2 to 16 units, and two of them 32.
+using Block2 = uint32_t;
 using Block4 = uint64_t;
 using Block8 = std::array<uint64_t, 2>;
+constexpr int32_t kShort = 32;
 
 template <class Block>
 Block Load(const char16_t* from) {
@@ -47,13 +49,26 @@ bool HaveSameEnds(const char16_t* a, const char16_t* b, int32_t count) {
   return Load<Block>(a) == Load<Block>(b) && Load<Block>(a + behind) == Load<Block>(b + behind);
 }
 
-[[gnu::always_inline]] inline void CopyUnits(const char16_t* from, char16_t* to, int32_t count) {
-  if (count < 4 || count > 16) {
-    std::memcpy(to, from, static_cast<size_t>(count) * sizeof(char16_t));
-  } else if (count < 8) {
-    CopyEnds<Block4>(from, to, count);
-  } else {
+[[gnu::always_inline]] inline void CopyShort(const char16_t* from, char16_t* to, int32_t count) {
+  if (count > 16) {
+    CopyEnds<Block8>(from, to, 16);
+    CopyEnds<Block8>(from + count - 16, to + count - 16, 16);
+  } else if (count >= 8) {
     CopyEnds<Block8>(from, to, count);
+  } else if (count >= 4) {
+    CopyEnds<Block4>(from, to, count);
+  } else if (count >= 2) {
+    CopyEnds<Block2>(from, to, count);
+  } else if (count == 1) {
+    *to = *from;
+  }
+}
+
+[[gnu::always_inline]] inline void CopyUnits(const char16_t* from, char16_t* to, int32_t count) {
+  if (count <= kShort) {
+    CopyShort(from, to, count);
+  } else {
+    std::memcpy(to, from, static_cast<size_t>(count) * sizeof(char16_t));
   }
 }
 
@@ -265,7 +280,16 @@ inline void MString::AppendPart(const MString& other, int32_t index, int32_t cou
   m_text.length = length + count;
 }
 
-void MString::Append(const MString& other) { AppendPart(other, 0, other.Length()); }
+// Short pieces, which fit most of the time, cost less where nothing is called.
+void MString::Append(const MString& other) {
+  const int32_t count = other.Length(), length = Length() + count;
+  if (other.IsLiteral() || count > kShort) return AppendPart(other, 0, count);
+  char16_t* units = FindRoom(length, [] { return nullptr; });
+  if (!units) return AppendPart(other, 0, count);
+  CopyShort(other.Units(), units + Length(), count);
+  units[length] = 0;
+  m_text.length = length;
+}
 
 void MString::AppendCString(const char* text) { Append(MString(text)); }
 

@@ -213,13 +213,18 @@ class MString {
 
   // Makes the text writable, with room for `length` characters, and answers its characters.
   char16_t* MakeRoom(int32_t length) {
+    return FindRoom(length, [&] { return MakeWritable(length + 1); });
+  }
+  // Answers the characters if that is so already.
+  template <class Otherwise>
+  char16_t* FindRoom(int32_t length, Otherwise otherwise) {
     if (m_text.form == Form::Shared) {
       const MStringBuffer* buffer = Buffer();
       if (length < buffer->capacity && buffer->count.load(std::memory_order_acquire) == 1) return m_text.shared;
     } else if (m_text.form == Form::Inline && length < kInlineUnits) {
       return m_text.own;
     }
-    return MakeWritable(length + 1);
+    return otherwise();
   }
   void SetLength(int32_t length) {
     m_text.length = length;
