@@ -148,7 +148,7 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   std::vector<Section> m_sections;       // by place
   std::array<int32_t, kPlaces> m_order;  // the places where there is something to do
   int32_t m_orderCount = 0;
-  int32_t m_sectionCount = 0;  // but for the cuts
+  std::atomic<int32_t> m_sectionCount = 0;  // but for the cuts
   std::bitset<kPlaces> m_used;
   std::bitset<kPlaces> m_wasUsed;  // before the update that is going on
   int32_t m_monitoredPlace = -1;
