@@ -78,8 +78,7 @@ void OmbrellProcessor::SetChannelCount(int32_t count) {
 void OmbrellProcessor::UpdateFilters() {
   MLockGuard guard(lock);
   m_wasUsed = std::exchange(m_used, {});
-  m_monitoredPlace = -1;
-  m_hasDynamics = m_hasDifferentChannels = false;
+  m_isMonitoring = m_hasDynamics = m_hasDifferentChannels = false;
 
   BuildCuts();
   const int32_t soloBand = GetSoloBand();
@@ -185,7 +184,10 @@ void OmbrellProcessor::BuildBandSections(int32_t index) {
 
   if (depth != 0) SetupDynamics(index);
   if (band.dynamics.linkChannels != 1 || !band.left || !band.right) m_hasDifferentChannels = true;
-  if (index == monitoredBand && count > 0) m_monitoredPlace = place;
+  if (index == monitoredBand && count > 0) {
+    m_isMonitoring = true;
+    m_monitoredPlace = place;
+  }
   for (int32_t i = 0; i < count; ++i) {
     const Cascade::Parameters parameters = parametersOf(parts[i]);
     Section& section = AddSection(place + parts[i].harmonic, kind, parameters, band.left, band.right);
@@ -313,7 +315,7 @@ void OmbrellProcessor::ProcessBlock(const float* const* inputs, const float* con
 }
 
 void OmbrellProcessor::Process(const Block& block) {
-  const bool isMonitoring = processesBands && m_monitoredPlace >= 0;
+  const bool isMonitoring = processesBands && m_isMonitoring;
   int32_t first = 0;  // of the static sections that run together
   for (int32_t i = 0; i < m_orderCount; ++i) {
     Section& section = m_sections[m_order[i]];
@@ -330,7 +332,7 @@ void OmbrellProcessor::Process(const Block& block) {
     }
   }
   FilterStatic(block, first, m_orderCount);
-  if (isMonitoring) Monitor(block);
+  if (isMonitoring || m_monitored > 0) Monitor(block, isMonitoring ? 1 : 0);
   m_isPlaying = true;
 }
 
@@ -398,10 +400,9 @@ void OmbrellProcessor::FilterStatic(const Block& block, int32_t first, int32_t l
 void OmbrellProcessor::FilterDynamic(const Block& block, int32_t place) {
   const Section& section = m_sections[place];
   const int32_t channelCount = ChannelCount(), n = block.n;
-  float signals[kMaxChannels][kBlock], sum[kBlock] = {};
-  float* pointers[kMaxChannels];
-  std::transform(std::begin(signals), std::end(signals), pointers, [](float* signal) { return signal; });
-  FilterDetectorSignal(block, place, pointers);
+  float sum[kBlock] = {};
+  Signals signals;
+  FilterDetectorSignal(block, section, place, signals);
   for (int32_t c = 0; c < channelCount; ++c) {
     MultiplyVectorsScaled(signals[c], signals[c], signals[c], n, 1);
     SimdAddInPlace32f(signals[c], sum, n);
@@ -437,11 +438,12 @@ void OmbrellProcessor::FilterDynamic(const Block& block, int32_t place) {
   }
 }
 
-void OmbrellProcessor::FilterDetectorSignal(const Block& block, int32_t place, float* const* signals) {
-  const Section& section = m_sections[place];
+void OmbrellProcessor::FilterDetectorSignal(const Block& block, const Section& section, int32_t place,
+                                            Signals& signals) {
   for (int32_t c = 0; c < ChannelCount(); c += 2) {
     const int32_t count = std::min(ChannelCount() - c, 2);
-    MFilterChain chain(section.sideChain ? block.sideChains + c : block.channels + c, signals + c, count, block.n);
+    float* const outputs[] = {signals[c], signals[c + count - 1]};
+    MFilterChain chain(section.sideChain ? block.sideChains + c : block.channels + c, outputs, count, block.n);
     const auto runners = [&](int32_t channel) {
       return (*m_channels[channel])[place].detector.Prepare(section.detector.GetUsedRunners());
     };
@@ -481,8 +483,16 @@ OmbrellProcessor::GainRange OmbrellProcessor::ComputeDynamicControl(int32_t plac
   return range;
 }
 
-void OmbrellProcessor::Monitor(const Block& block) {
-  FilterDetectorSignal(block, m_monitoredPlace, block.channels);
+void OmbrellProcessor::Monitor(const Block& block, float target) {
+  constexpr int32_t kPlace = kListenPlace;  // which measures no level itself
+  if (!m_isPlaying) m_monitored = target;
+  if (m_monitored == 0)
+    for (const auto& channel : m_channels) (*channel)[kPlace].ResetDynamics();
+  Signals signals;
+  FilterDetectorSignal(block, m_sections[m_monitoredPlace], kPlace, signals);
+  const float next = MoveTowards(m_monitored, target, block.n);
+  for (int32_t c = 0; c < ChannelCount(); ++c) Fade(block.channels[c], signals[c], block.n, m_monitored, next);
+  m_monitored = next;
   if (m_monitoredPlace != PlaceOf(meteredBand)) return;
   float level = 0;
   for (int32_t c = 0; c < ChannelCount(); ++c) level = std::max(level, FindPeakAbsolute(block.channels[c], block.n));

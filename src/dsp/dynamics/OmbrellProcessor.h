@@ -115,6 +115,7 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
     float* channels[kMaxChannels];
     int32_t n;
   };
+  using Signals = float[kMaxChannels][kBlock];
   struct GainRange {
     float low, high;
   };
@@ -138,11 +139,11 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   // Runs the static sections of a part of the order.
   void FilterStatic(const Block& block, int32_t first, int32_t last);
   void FilterDynamic(const Block& block, int32_t place);
-  // Brings every channel's signal to where its level is measured.
-  void FilterDetectorSignal(const Block& block, int32_t place, float* const* signals);
+  // Brings every channel's signal to where a section measures its level. The filters' past is that of the place.
+  void FilterDetectorSignal(const Block& block, const Section& section, int32_t place, Signals& signals);
   // Turns powers into what the dynamics add to the gain, in dB.
   GainRange ComputeDynamicControl(int32_t place, SectionState& state, float* values, int32_t n, float& level);
-  void Monitor(const Block& block);
+  void Monitor(const Block& block, float target);
   void Meter(int32_t channel, float level, GainRange gains, int32_t n) const;
 
   std::vector<Section> m_sections;       // by place
@@ -151,7 +152,9 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   std::atomic<int32_t> m_sectionCount = 0;  // but for the cuts
   std::bitset<kPlaces> m_used;
   std::bitset<kPlaces> m_wasUsed;  // before the update that is going on
-  int32_t m_monitoredPlace = -1;
+  bool m_isMonitoring = false;
+  int32_t m_monitoredPlace = 0;  // the latest
+  float m_monitored = 0;         // how much is heard of it
   std::vector<LeavingSection> m_leaving;
   int32_t m_leavingCount = 0;
   std::array<BandState, BandPoint::kCount> m_bandStates;

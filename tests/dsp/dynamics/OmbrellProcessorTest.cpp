@@ -190,10 +190,11 @@ TEST_F(Equalizer, IsEditedWithoutAClick) {
   dynamic.dynamics.sideChain = true;
   auto& shelf = Band(MBandType::HighShelf, 12, 6);
   sideChain = 0.1f;
+  // Each leaves everything on.
   const std::function<void(int32_t)> edits[] = {
       [&](int32_t i) { band.y = 12 * std::cos(i * 0.05); },
       [&](int32_t i) { band.x = 2.3 + 0.5 * std::sin(i * 0.02); },
-      [&](int32_t i) { band.width = 0.8 - 0.4 * std::cos(i * 0.01); },
+      [&](int32_t i) { band.width = 0.6 - 0.4 * std::cos(i * 0.01); },
       [&](int32_t i) { band.harmonicsDepth = 0.5 * std::sin(i * 0.05); },
       [&](int32_t i) { dynamic.dynamics.depth = 12 * std::sin(i * 0.05); },
       [&](int32_t i) { dynamic.dynamics.mode = static_cast<MDynamicBandEqMode>(i / 10 % 3); },
@@ -205,11 +206,12 @@ TEST_F(Equalizer, IsEditedWithoutAClick) {
       [&](int32_t i) { highPass = i / 10 % 2 ? 2 : MBandPoint::kMinX; },
       [&](int32_t i) { processor.highPassType = static_cast<MHighPassType>(i / 10 % 11); },
       [&](int32_t i) {
-        processor.solo = i / 10 % 2;
+        processor.solo = i / 10 % 2 == 0;
         processor.heldBand = 3;
       },
-      [&](int32_t i) { processor.listening = i / 10 % 2; },
-      [&](int32_t i) { processor.processesBands = i / 10 % 2 == 0; },
+      [&](int32_t i) { processor.listening = i / 10 % 2 == 0; },
+      [&](int32_t i) { processor.processesBands = i / 10 % 2; },
+      [&](int32_t i) { processor.monitoredBand = i / 10 % 2 ? -1 : 5; },
       [&](int32_t i) { band.type = static_cast<MBandType>(i / 10 % 14); },
   };
   const std::vector<float> sound = Sine(100, 0.1, 256 * 300 * std::size(edits));
