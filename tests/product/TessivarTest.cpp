@@ -231,6 +231,37 @@ TYPED_TEST(Tessivar, ComesBackFromWhatIsNoSound) {
   }
 }
 
+// Presets come from strangers, and older versions wrote other things.
+TYPED_TEST(Tessivar, PlaysOnWhateverAStateHolds) {
+  auto& host = this->m_host;
+  host.SetState(R"(<settings ControllersEnabled="1" NoteControllersEnabled="1">
+<LFOs><LFO0 Enabled="1"><Parameter ParameterName="Equalizer band 4 - Gain 4"/></LFO0>
+<LFO1 Enabled="1" Mode="Envelope"><Parameter ParameterName="Output gain"/></LFO1>
+<LFO2 Enabled="1" Mode="Pitch"><Parameter ParameterName="High-pass"/></LFO2>
+<LFO3 Enabled="1" Mode="Random"><Parameter ParameterName="MultiParameter 1"/></LFO3></LFOs>
+<MultiParameters><MultiParameter0><Parameter ParameterName="Dry/wet"/></MultiParameter0></MultiParameters></settings>)");
+  const MXMLItem good = Parse(host.GetState());
+  std::minstd_rand random;
+  const auto draw = [&](size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(random); };
+  for (int round = 0; round < 300; ++round) {
+    MXMLItem state(good);
+    std::vector<std::pair<MXMLItem*, MString>> attributes;
+    for (MXMLItemTreeIterator it(&state); MXMLItem* item = it.Next();)
+      for (const MAttribute& attribute : item->GetAttributes()) attributes.emplace_back(item, attribute.name);
+    for (int i = 0; i < 10; ++i) {
+      constexpr const char* kValues[] = {"nan", "-inf", "1e300", "-1e300", "99999999999999999999", "-1", "0", "", "?"};
+      const auto& [item, name] = attributes[draw(attributes.size())];
+      item->SetAttribute(name, kValues[draw(std::size(kValues))]);
+    }
+    host.SetState(ToText(state));
+    for (int block = 0; block < 4; ++block)
+      for (const float x : host.ProcessConstant(0.1f, 400)) ASSERT_TRUE(std::isfinite(x)) << ToText(state);
+    for (int i = 0; i < 958; ++i) ASSERT_TRUE(host.Get(i) >= 0 && host.Get(i) <= 1) << host.GetName(i);
+  }
+  host.SetState(ToText(good));
+  EXPECT_TRUE(ToText(Parse(host.GetState())) == ToText(good));
+}
+
 using TessivarVst2 = Tessivar<Vst2Instance>;
 
 TEST_F(TessivarVst2, DescribesItself) {
