@@ -100,7 +100,7 @@ void OmbrellAudioEffectPlugin::Process(const MHostTimeRecord*, float** inputs, f
     m_saturation.mix = static_cast<float>(saturation);
     for (int32_t i = 0; i < m_channels; ++i) m_saturation.ProcessMix(outputs[i], count);
   }
-  ApplyGain(parameters[OutputGain], outputs, outputs, m_channels, count, parameters[DryWet].GetProcessedValue());
+  ApplyGain(parameters[OutputGain], outputs, outputs, m_channels, count, &parameters[DryWet]);
 
   autoEqualizer.FeedAnalyzers(outputs, sideChains, count, m_channels, isEditorOpen);
 }

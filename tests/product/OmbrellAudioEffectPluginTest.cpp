@@ -130,6 +130,15 @@ TEST_F(ProductEffect, MovesItsGainsThroughTheBlock) {
   EXPECT_NEAR(sound[128], 0.55, 1e-5);
   EXPECT_FLOAT_EQ(sound[256], 1);
   EXPECT_FLOAT_EQ(sound[511], 1);
+
+  // The output has as much gain as it is wet.
+  Set(Effect::InputGain, 0);
+  Set(Effect::OutputGain, 20);
+  effect->parameters[Effect::DryWet].continuous.value = 0;
+  const std::vector<float> drying = Process(std::vector<float>(512, 0.1f));
+  EXPECT_FLOAT_EQ(drying[0], 1);
+  EXPECT_NEAR(drying[128], 0.55, 1e-5);
+  EXPECT_FLOAT_EQ(drying[256], 0.1f);
 }
 
 TEST_F(ProductEffect, Saturates) {

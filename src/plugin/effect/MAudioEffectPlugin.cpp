@@ -29,14 +29,15 @@ intptr_t MAudioEffectPlugin::Dispatch(int32_t command, const MPluginArguments& a
 }
 
 void MAudioEffectPlugin::ApplyGain(MPluginParameter& gain, float* const* inputs, float* const* outputs,
-                                   int32_t channels, int32_t count, double share) {
+                                   int32_t channels, int32_t count, MPluginParameter* share) {
   if (count < 1) return;
-  const auto toFactor = [&](double decibels) { return std::pow(10.0, decibels * share * 0.05); };
+  double decibels, change, part = 1, partChange = 0;
+  bool isMoving = gain.GetRamp(1, &decibels, &change);
+  if (share) isMoving |= share->GetRamp(1, &part, &partChange);
   // The factor moves in a straight line, not the decibels.
-  double decibels, change;
-  const bool isMoving = gain.GetRamp(1, &decibels, &change);
-  const double factor = toFactor(decibels);
-  const double step = isMoving ? (toFactor(decibels + change) - factor) / count : 0.0;
+  const double factor = std::pow(10.0, decibels * part * 0.05);
+  const double last = isMoving ? std::pow(10.0, (decibels + change) * (part + partChange) * 0.05) : factor;
+  const double step = (last - factor) / count;
   for (int32_t i = 0; i < channels; ++i) {
     if (inputs[i] == outputs[i] && factor == 1 && step == 0) continue;
     MultiplyByRamp(outputs[i], inputs[i], count, static_cast<float>(factor), static_cast<float>(step));

@@ -23,8 +23,8 @@ class MAudioEffectPlugin : public MPlugin {
   virtual void Command104(int32_t) {}
 
  protected:
-  // Applies a parameter in decibels, which moves smoothly from what it was in the last block. A share below 1 applies
-  // less of it. Inputs and outputs may be the same.
+  // Applies a parameter in decibels, which moves smoothly from what it was in the last block. Another parameter may tell
+  // how much of it, from 0 to 1. Inputs and outputs may be the same.
   static void ApplyGain(MPluginParameter& gain, float* const* inputs, float* const* outputs, int32_t channels,
-                        int32_t count, double share = 1.0);
+                        int32_t count, MPluginParameter* share = nullptr);
 };
