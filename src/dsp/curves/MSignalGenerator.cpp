@@ -6,7 +6,6 @@
 #include "core/MSeededRandom.h"
 #include "core/rounding.h"
 #include "core/threading/shared.h"
-#include "dsp/curves/MEnvelopeComputer.h"
 #include "dsp/simd/vectors.h"
 #include "io/xml/MXMLExchange.h"
 #include "values/units.h"
@@ -15,6 +14,7 @@ namespace {
 
 constexpr double kActiveDepth = 0.00001;  // below it a source is left out
 constexpr double kFullDepth = 0.99999;    // from it on, nothing else is heard
+constexpr double kLargestRadius = 256;    // of the smoothing, in samples
 constexpr float kLeastPeak = 0.1f;        // quieter waves are not raised to full level
 
 // The cycle between two samples, going round.
@@ -29,6 +29,8 @@ double Interpolate(const float* cycle, double position) {
 
 MSignalGenerator::MSignalGenerator() {
   InitBuiltInShapes();
+  m_fft.SetSize(kCycleLength);
+  m_smoothingFilter.SetRadius(kLargestRadius);
   Reset();
 }
 
@@ -56,6 +58,8 @@ void MSignalGenerator::CopyFrom(const MSignalGenerator& other) {
   m_loadedSample.CopyFrom(other.m_loadedSample);
   m_analysedPeriod.CopyFrom(other.m_analysedPeriod);
   m_analysisLog = other.m_analysisLog;
+  m_analysedPosition = other.m_analysedPosition;
+  m_hasAnalysedPeriod = other.m_hasAnalysedPeriod;
   lockRef = other.lockRef;
   ++changeCount;
 }
@@ -93,6 +97,10 @@ float MSignalGenerator::GetValue(double phase) const {
 void MSignalGenerator::UpdateWaveform() {
   MLockGuard guard(lockRef);
   ++changeCount;
+  // Also those that aren't heard, so that they have their memory when the audio thread switches them on.
+  m_envelope.Build(settings.envelope);
+  m_transform.Build(settings.transform);
+  m_amplitudeTransform.Build(settings.amplitudeTransform);
   if (settings.mode == MSignalGeneratorMode::Harmonics) {
     BuildFromHarmonics();
   } else {
@@ -100,8 +108,7 @@ void MSignalGenerator::UpdateWaveform() {
     ApplyOperations();
     ScaleVector(m_table, m_work, kCycleLength, 1 / std::max(FindPeakAbsolute(m_work, kCycleLength), kLeastPeak));
     if (settings.operations.amplitudeTransformEnable) {
-      MEnvelopeComputer computer(settings.amplitudeTransform);
-      for (float& value : m_table) value = static_cast<float>(computer.GetValueAt(value));
+      for (float& value : m_table) value = static_cast<float>(m_amplitudeTransform.GetValueAt(value));
     }
   }
   m_table[kCycleLength] = m_table[0];
@@ -124,7 +131,7 @@ void MSignalGenerator::BlendSources() {
   std::copy_n(BuiltInShapes[index], kCycleLength, m_work);
   blend(BuiltInShapes[index + 1], fraction);
   if (settings.envelopeDepth >= kActiveDepth) {
-    MEnvelopeComputer(settings.envelope).FillFloat(m_scratch, 0, 1.0 / kCycleLength, kCycleLength);
+    m_envelope.FillFloat(m_scratch, 0, 1.0 / kCycleLength, kCycleLength);
     blend(m_scratch, settings.envelopeDepth);
   }
   if (settings.stepDepth >= kActiveDepth) {
@@ -167,12 +174,12 @@ void MSignalGenerator::ApplyOperations() {
   if (operations.halve != 0) MoveMiddle();
   AddHarmonics();
   if (operations.transformEnable) {
-    MEnvelopeComputer(settings.transform).FillFloat(m_scratch2, 0, 1 / kLast, kCycleLength);
+    m_transform.FillFloat(m_scratch2, 0, 1 / kLast, kCycleLength);
     Remap([this](int32_t k) { return static_cast<double>(kCycleLength) * m_scratch2[k]; });
   }
   if (settings.smoothness != 0) {
-    m_smoothingFilter.SetRadius(256 * settings.smoothness);
-    m_smoothingFilter.ProcessBlock(m_work, m_work, kCycleLength, true);
+    m_smoothingFilter.SetRadius(kLargestRadius * settings.smoothness);
+    m_smoothingFilter.ProcessPeriod(m_work, m_fft, m_scratch);
   }
 }
 

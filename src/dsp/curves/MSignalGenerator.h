@@ -5,14 +5,15 @@
 //   generator.UpdateWaveform();
 //   value = generator.GetValue(phase);
 //
-// Whoever changes the settings while the audio thread may update the wave holds `lockRef`. An object takes 200 KB: keep
-// it off the stack.
+// Whoever changes the settings while the audio thread may update the wave holds `lockRef`. The audio thread's updates
+// allocate nothing. An object takes 200 KB: keep it off the stack.
 #pragma once
 
 #include <atomic>
 #include <cstdint>
 
 #include "core/threading/MLock.h"
+#include "dsp/curves/MEnvelopeComputer.h"
 #include "dsp/curves/MSignalGeneratorSettings.h"
 #include "dsp/filters/MGaussianKernel.h"
 #include "dsp/spectrum/MRealFFT.h"
@@ -87,6 +88,7 @@ class MSignalGenerator {
   void Remap(Position position);
   void BuildFromHarmonics();
   bool AnalyseSample();
+  bool FindPeriod();
   void SynthesizeHarmonics(MSeededRandom& random, double share);
   void PostProcessHarmonics(MSeededRandom& random);
 
@@ -98,10 +100,15 @@ class MSignalGenerator {
   float m_work[kCycleLength] = {};  // the wave while it is made
   float m_scratch[kCycleLength] = {};
   float m_scratch2[kCycleLength] = {};
+  MEnvelopeComputer m_envelope;
+  MEnvelopeComputer m_transform;
+  MEnvelopeComputer m_amplitudeTransform;
   MGaussianKernel m_smoothingFilter;
-  MRealFFT m_harmonicsFFT;
+  MRealFFT m_fft;  // of a cycle
 
   MSampleData m_loadedSample;
   MSampleData m_analysedPeriod;
   MString m_analysisLog;
+  double m_analysedPosition = -1;  // where it was looked for in the sample; below 0 before that
+  bool m_hasAnalysedPeriod = false;
 };

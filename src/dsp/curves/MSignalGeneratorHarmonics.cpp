@@ -170,6 +170,7 @@ void MSignalGenerator::LoadSample(const MString& path) {
   MLockGuard guard(lockRef);
   m_loadedSample.ShareRange(sample, sample.length, 0);
   settings.sampleFilePath = path;
+  m_analysedPosition = -1;
 }
 
 // The spectrum of the wave: a real and an imaginary part for each harmonic.
@@ -181,8 +182,7 @@ void MSignalGenerator::BuildFromHarmonics() {
     m_work[2 * i + 2] = static_cast<float>(level * std::sin(phase));
     m_work[2 * i + 3] = static_cast<float>(-level * std::cos(phase));
   }
-  m_harmonicsFFT.SetSize(kCycleLength);
-  m_harmonicsFFT.Inverse(m_work);
+  m_fft.Inverse(m_work);
   const float peak = FindPeakAbsolute(m_work, kCycleLength);
   ScaleVector(m_table, m_work, kCycleLength, peak > 1e-10f ? 1 / peak : 1);
 }
@@ -190,8 +190,7 @@ void MSignalGenerator::BuildFromHarmonics() {
 void MSignalGenerator::SetHarmonicsFromWaveform(const float* cycle) {
   MLockGuard guard(lockRef);
   std::copy_n(cycle, kCycleLength, m_work);
-  m_harmonicsFFT.SetSize(kCycleLength);
-  m_harmonicsFFT.Forward(m_work);
+  m_fft.Forward(m_work);
 
   // Square roots, which BuildFromHarmonics undoes, leave more room for weak harmonics.
   auto& levels = settings.magnitudes;
@@ -210,8 +209,18 @@ void MSignalGenerator::SetHarmonicsFromWaveform(const float* cycle) {
   UpdateWaveform();
 }
 
-// Turns one period of the loaded sample into the harmonics. Answers whether there was one.
+// Turns one period of the loaded sample into the harmonics. Answers whether there was one. The period is looked for
+// only once: this takes time and memory, which the audio thread doesn't have.
 bool MSignalGenerator::AnalyseSample() {
+  if (m_analysedPosition != settings.harmonics.samplePosition) {
+    m_analysedPosition = settings.harmonics.samplePosition;
+    m_hasAnalysedPeriod = FindPeriod();
+  }
+  if (m_hasAnalysedPeriod) SetHarmonicsFromWaveform(m_analysedPeriod.channels[0]);
+  return m_hasAnalysedPeriod;
+}
+
+bool MSignalGenerator::FindPeriod() {
   const auto fail = [this](const char* message) {
     m_analysisLog = Translate(message);
     return false;
@@ -245,7 +254,6 @@ bool MSignalGenerator::AnalyseSample() {
   float* cycle = m_analysedPeriod.channels[0];
   std::copy_n(samples, count, cycle);
   StretchArrayLinear(cycle, count, kCycleLength);
-  SetHarmonicsFromWaveform(cycle);
   m_analysisLog = Format(
       Translate("Sample analyzed successfuly.\nDetected pitch {0}Hz, length of a period {1} samples"), pitch, count);
   return true;

@@ -21,6 +21,16 @@ void MFIRFilter::ProcessBlock(float* destination, const float* source, int32_t n
   if (n > 0) Filter(destination, Extend(source, n, Ends::Periodic), n, allowFFT);
 }
 
+void MFIRFilter::ProcessPeriod(float* period, MRealFFT& fft, float* work) const {
+  const int32_t n = fft.GetSize();
+  std::fill_n(work, n, 0.0f);
+  for (int32_t i = 0; i <= 2 * m_halfLength; ++i) work[(m_halfLength - i) & (n - 1)] += GetTaps()[i];
+  fft.Forward(work);
+  fft.Forward(period);
+  MultiplySpectra(period, work, n);
+  fft.Inverse(period);
+}
+
 float* MFIRFilter::Extend(const float* source, int32_t n, Ends ends) {
   // Room for the transform too.
   const auto size = static_cast<int32_t>(std::bit_ceil(static_cast<uint32_t>(n + 2 * m_halfLength)));

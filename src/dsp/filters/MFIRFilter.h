@@ -17,6 +17,9 @@ class MFIRFilter {
   void ProcessBlockPadded(float* destination, const float* source, int32_t n, bool allowFFT);
   // The block is one period of a signal.
   void ProcessBlock(float* destination, const float* source, int32_t n, bool allowFFT);
+  // The same in place, by a transform that has the length of the period, and without memory of its own: `work` has room
+  // for a period.
+  void ProcessPeriod(float* period, MRealFFT& fft, float* work) const;
 
  protected:
   enum class Ends { Padded, Periodic };

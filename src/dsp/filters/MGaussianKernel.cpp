@@ -10,9 +10,10 @@ void MGaussianKernel::SetRadius(double radius) {
   const auto weight = [&](int32_t distance) { return std::exp(-std::pow(2 * distance / radius, 2)); };
   m_tapSum = 1;
   for (int32_t k = 1; k <= halfLength; ++k) m_tapSum += 2 * weight(k);
-  MList<float> taps;
-  for (int32_t k = -halfLength; k <= halfLength; ++k) taps.Append(static_cast<float>(weight(k) / m_tapSum));
-  SetTaps(taps.Data(), halfLength);
+  m_weighted.AppendFill(2 * halfLength + 1 - m_weighted.Count(), 0);
+  float* const middle = m_weighted.Data() + halfLength;
+  for (int32_t k = 0; k <= halfLength; ++k) middle[-k] = middle[k] = static_cast<float>(weight(k) / m_tapSum);
+  SetTaps(m_weighted.Data(), halfLength);
 }
 
 void MGaussianKernel::ProcessBlockPaddedMaximum(float* destination, const float* source, int32_t n) {

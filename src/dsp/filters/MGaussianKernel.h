@@ -12,6 +12,6 @@ class MGaussianKernel : public MFIRFilter {
   void ProcessBlockPaddedMaximum(float* destination, const float* source, int32_t n);
 
  private:
-  double m_tapSum = 1;  // before the taps were divided by it
-  MList<float> m_weighted;
+  double m_tapSum = 1;      // before the taps were divided by it
+  MList<float> m_weighted;  // work space
 };

@@ -11,6 +11,7 @@
 #include "dsp/curves/MSignalGeneratorLink.h"
 #include "io/xml/MXMLItem.h"
 #include "support/Bytes.h"
+#include "support/CountAllocations.h"
 #include "support/TemporaryFolder.h"
 #include "support/throws.h"
 
@@ -193,6 +194,26 @@ TEST_F(MSignalGeneratorTest, UpdatesOnRequest) {
   generator->RequestUpdate(false);
   EXPECT_TRUE(generator->ApplyPendingUpdate());
   EXPECT_GT(settings.magnitudes[1], 0);
+}
+
+// A host may automate everything that it sees.
+TEST_F(MSignalGeneratorTest, AllocatesNothingOnRequest) {
+  if (!kCountsAllocations) GTEST_SKIP();
+  TemporaryFolder folder;
+  std::vector<float> samples(20000);
+  for (int32_t i = 0; i < 20000; ++i) samples[i] = static_cast<float>(0.3 * std::sin(2 * M_PI * 441 * i / 44100));
+  generator->LoadSample(WriteWave(folder, samples));
+  generator->GenerateHarmonics();
+  g_Allocations = 0;
+  for (const auto mode : {MSignalGeneratorMode::Harmonics, MSignalGeneratorMode::Normal}) {
+    settings.mode = mode;
+    settings.smoothness += 0.5;
+    settings.envelopeDepth = settings.stepDepth = 0.5;
+    settings.operations.transformEnable = settings.operations.amplitudeTransformEnable = true;
+    generator->RequestUpdate(mode == MSignalGeneratorMode::Harmonics);
+    EXPECT_TRUE(generator->ApplyPendingUpdate());
+  }
+  EXPECT_EQ(g_Allocations, 0);
 }
 
 TEST_F(MSignalGeneratorTest, StoresWhatItsModeNeeds) {

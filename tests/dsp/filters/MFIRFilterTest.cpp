@@ -41,6 +41,12 @@ TEST(MFIRFilter, FiltersInPlaceAndAroundTheEnds) {
         filter.ProcessBlock(result.data(), curve.data(), n, allowFFT);
         EXPECT_THAT(result, testing::Pointwise(testing::FloatNear(1e-5f), periodic));
       }
+      if (n != 64) continue;
+      MRealFFT fft;
+      fft.SetSize(n);
+      Floats result = curve, work(n);
+      filter.ProcessPeriod(result.data(), fft, work.data());
+      EXPECT_THAT(result, testing::Pointwise(testing::FloatNear(1e-5f), periodic));
     }
 }
 
