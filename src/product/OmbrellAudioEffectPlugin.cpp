@@ -110,10 +110,7 @@ void OmbrellAudioEffectPlugin::Command104(int32_t count) {
   autoEqualizer.analyser.FeedSilence(count);
 }
 
-int32_t OmbrellAudioEffectPlugin::GetTailSize() {
-  MLockGuard guard(lockPointer);
-  return (equalizer.GetSectionCount() + 1) * 1024;
-}
+int32_t OmbrellAudioEffectPlugin::GetTailSize() { return (equalizer.GetSectionCount() + 1) * 1024; }
 
 void OmbrellAudioEffectPlugin::ParameterChanged(int32_t index) {
   if (index >= 0 && index != Smoothness) return;
