@@ -68,7 +68,8 @@ class MUserDataTable {
 
   // Replaces the value of a key that is there. Null when the table is full; the value is then gone.
   Entry* Insert(uintptr_t key, MUserData value) {
-    Entry* entry = Probe(key);
+    Entry* entry = Probe(key, key);
+    if (!entry) entry = Probe(key, kFree);
     if (entry) {
       entry->key = key;
       entry->value = std::move(value);
@@ -77,9 +78,15 @@ class MUserDataTable {
   }
 
   // Null when the key is not there.
-  Entry* Find(uintptr_t key) {
-    Entry* entry = Probe(key);
-    return entry && entry->key == key ? entry : nullptr;
+  Entry* Find(uintptr_t key) { return key == kFree ? nullptr : Probe(key, key); }
+  const Entry* Find(uintptr_t key) const { return const_cast<MUserDataTable*>(this)->Find(key); }
+
+  // Answers whether the key was there. Its value goes when the entry is free already.
+  bool Remove(uintptr_t key) {
+    Entry* entry = Find(key);
+    if (!entry) return false;
+    const Entry removed = std::exchange(*entry, {});
+    return true;
   }
 
   void Clear() {
@@ -89,13 +96,13 @@ class MUserDataTable {
  private:
   static constexpr uintptr_t kFree = ~uintptr_t{0};
 
-  // The key's entry, or the first free one on its way.
-  Entry* Probe(uintptr_t key) {
+  // The first entry on the key's way that holds `wanted`. Free entries don't end the way: they may have been removed.
+  Entry* Probe(uintptr_t key, uintptr_t wanted) {
     const uint32_t k = static_cast<uint32_t>(key) ^ static_cast<uint32_t>(static_cast<uint64_t>(key) >> 32);
     const uint32_t start = k ^ k >> 8 ^ k >> 16 ^ k >> 24;
     for (uint32_t i = 0; i < N; ++i) {
       Entry& entry = m_entries[(start + i) & (N - 1)];
-      if (entry.key == key || entry.key == kFree) return &entry;
+      if (entry.key == wanted) return &entry;
     }
     return nullptr;
   }

@@ -2,6 +2,7 @@
 //
 //   MEvent<MOnNotifyParams> m_changed;                        in the sender
 //   sender.m_changed.Connect(this, &MyWindow::OnChanged);     void MyWindow::OnChanged(MOnNotifyParams* params)
+//   sender.m_changed.Connect(this, [this] { Refresh(); });    or a lambda, with or without params, while `this` lives
 //   m_changed.Raise({nullptr, this});                         calls the handlers now, on this thread
 //   m_changed.Post(&g_EventProcessor, {nullptr, this});       they run later, on the user interface's thread
 //
@@ -10,11 +11,13 @@
 #pragma once
 
 #include <memory>
+#include <type_traits>
 
 #include "core/events/MEventProcessor.h"
 #include "core/events/MEventTarget.h"
 
-// The usual kind of handler: an object and its member function. The second argument of MEvent is a class like this one.
+// The usual kind of handler: an object and its member function, or a lambda that goes with the object. The second
+// argument of MEvent is a class like this one.
 struct MHandlerNoAdditionals {
   template <class Params>
   class Record {
@@ -22,14 +25,29 @@ struct MHandlerNoAdditionals {
     template <class Target, class Owner>
     Record(Target* target, void (Owner::*method)(Params*))
         : m_target(target), m_method(static_cast<Method>(static_cast<void (Target::*)(Params*)>(method))) {}
+    template <class Function>
+    requires std::is_invocable_v<Function&, Params*> || std::is_invocable_v<Function&> Record(MEventTarget* target,
+                                                                                              Function function)
+        : m_target(target), m_function(new Function(std::move(function))), m_call(&CallFunction<Function>) {}
 
     MEventTarget* GetTarget() const { return m_target; }
-    void Invoke(Params* params) const { (m_target->*m_method)(params); }
+    void Invoke(Params* params) const { m_call ? m_call(m_function.get(), params) : (m_target->*m_method)(params); }
 
    private:
+    template <class Function>
+    static void CallFunction(void* function, [[maybe_unused]] Params* params) {
+      if constexpr (std::is_invocable_v<Function&, Params*>) {
+        (*static_cast<Function*>(function))(params);
+      } else {
+        (*static_cast<Function*>(function))();
+      }
+    }
+
     using Method = void (MEventTarget::*)(Params*);
     MEventTarget* m_target;
-    Method m_method;
+    Method m_method = nullptr;
+    std::shared_ptr<void> m_function;  // shared with the copy that runs, so that it may disconnect itself
+    void (*m_call)(void*, Params*) = nullptr;
   };
 };
 
@@ -79,6 +97,9 @@ class MEvent : public MEventBase {
   void Connect(Target* target, void (Owner::*method)(Params*)) {
     ConnectHandler(Record(target, method));
   }
+  template <class Function>
+  requires std::is_class_v<Function>
+  void Connect(MEventTarget* target, Function function) { ConnectHandler(Record(target, std::move(function))); }
   void ConnectHandler(const Record& record) {
     MEventLock lock;
     m_handlers->Append(record);

@@ -94,6 +94,19 @@ TEST(MList, SortsRandomLists) {
   }
 }
 
+TEST(MUserDataTable, FindsAKeyBehindOneThatWasRemoved) {
+  MUserDataTable<16> table;
+  table.Insert(1, 10);
+  table.Insert(17, 170);
+  EXPECT_TRUE(table.Remove(1));
+  EXPECT_FALSE(table.Find(1));
+  ASSERT_TRUE(table.Find(17));
+
+  table.Insert(17, 171);
+  EXPECT_TRUE(table.Remove(17));
+  EXPECT_FALSE(table.Remove(17)) << "it stood there twice";
+}
+
 TEST(MUserDataTable, KeepsOneValueAKeyAndSaysWhenItIsFull) {
   struct Object : MObject {
     explicit Object(int* count) : deleted(count) {}

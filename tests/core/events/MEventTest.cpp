@@ -224,3 +224,17 @@ TEST(MOnKeyboardShortcut, MatchesKeyModifiersAndScope) {
 }
 
 }  // namespace
+
+TEST(MEvent, CallsLambdasWhileTheirTargetLives) {
+  MEvent<MOnNotifyParams> event;
+  auto target = std::make_unique<MEventTarget>();
+  int calls = 0;
+  event.Connect(target.get(), [&](MOnNotifyParams* params) { calls += params->sender == &event; });
+  event.Connect(target.get(), [&, step = std::make_shared<int>(10)] {
+    target.reset();
+    calls += *step;
+  });
+  EXPECT_TRUE(event.Raise({nullptr, &event}));
+  EXPECT_FALSE(event.Raise({nullptr, &event}));
+  EXPECT_EQ(calls, 11);
+}
