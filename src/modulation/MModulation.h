@@ -1,8 +1,8 @@
 // The modulators and multiparameters of a plug-in, and what concerns all of them. The effect adapter owns one.
 #pragma once
 
-#include "modulation/MLFO.h"
-#include "modulation/MMultiParameter.h"
+#include "modulation/modulators/MLFO.h"
+#include "modulation/multiparameters/MMultiParameter.h"
 
 class MModulation {
  public:

@@ -2,7 +2,7 @@
 // present state, and the settings that concern no preset.
 #pragma once
 
-#include "modulation/MAudioEffectPluginToAudioPluginAdapter.h"
+#include "modulation/adapter/MAudioEffectPluginToAudioPluginAdapter.h"
 
 class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter {
  public:

@@ -59,22 +59,22 @@ extern int SimdDispatchLevel;
 int SimdLibraryInit();
 
 // For each entry point: itself, its six variants, and the table of them by level.
-#define SIMD_ENTRY(name, parameters, arguments)  \
-  int name parameters;                           \
-  int name##Generic parameters;                  \
-  int name##Sse2 parameters;                     \
-  int name##Sse3 parameters;                     \
-  int name##Ssse3 parameters;                    \
-  int name##Sse41 parameters;                    \
-  int name##Avx parameters;                      \
+#define SIMD_ENTRY(name, parameters, arguments) \
+  int name parameters;                          \
+  int name##Generic parameters;                 \
+  int name##Sse2 parameters;                    \
+  int name##Sse3 parameters;                    \
+  int name##Ssse3 parameters;                   \
+  int name##Sse41 parameters;                   \
+  int name##Avx parameters;                     \
   extern int(*const name##Table[SimdLevelCount]) parameters;
+#include "vector/arithmetic/arithmetic.def"
+#include "vector/arithmetic/extremes.def"
 #include "vector/convert/convert.def"
-#include "vector/dispatch/arithmetic.def"
-#include "vector/dispatch/extremes.def"
-#include "vector/dispatch/memory.def"
 #include "vector/fft/fft.def"
 #include "vector/iir/iir.def"
 #include "vector/math/math.def"
 #include "vector/math/pixel.def"
 #include "vector/math/window.def"
+#include "vector/memory/memory.def"
 #undef SIMD_ENTRY

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "modulation/MAudioEffectPluginToAudioPluginAdapter.h"
+#include "modulation/adapter/MAudioEffectPluginToAudioPluginAdapter.h"
 #include "plugin/TestEffect.h"
 #include "plugin/TestPlugin.h"
 #include "plugin/module/library.h"

@@ -7,7 +7,7 @@
 #include <cstdint>
 #include <memory>
 
-#include "vector/dispatch/alloc.h"
+#include "vector/memory/alloc.h"
 #include "vector/simd.h"
 
 class MRealFFT {

@@ -4,9 +4,9 @@
 #include <limits>
 #include <new>
 
-#include "vector/dispatch/alloc.h"
 #include "vector/dispatch/variants.h"
-#include "vector/iir/SimdIirSection.h"
+#include "vector/iir/section.h"
+#include "vector/memory/alloc.h"
 
 // The first word of a state tells its kind: four characters, the first in the highest byte.
 enum SimdIirTag : uint32_t {

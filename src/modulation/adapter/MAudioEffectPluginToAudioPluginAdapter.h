@@ -1,0 +1,122 @@
+// Makes a complete plug-in of an effect. The host gets the effect's parameters, and behind them those of what moves
+// them: modulators, multiparameters and MIDI. The state that the host keeps, and every preset, holds all of it.
+//
+//   plugin->Initialize("Tessivar", "Vantorel", PluginEntry<MyEffect>, 750, 600);
+//
+// Threads and locks are those of MAudioPlugin.
+#pragma once
+
+#include "modulation/MModulation.h"
+#include "modulation/adapter/MActivePresets.h"
+#include "modulation/adapter/MPresetSwitch.h"
+#include "modulation/midi/MMIDIControl.h"
+#include "modulation/targets/MParameterReferences.h"
+#include "plugin/effect/MPluginHost.h"
+
+class MMeterInput;
+
+class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudioPlugin, public MModulationOwner {
+ public:
+  MAudioEffectPluginToAudioPluginAdapter() : MModulationOwner(static_cast<MAudioPlugin&>(*this)) {}
+  ~MAudioEffectPluginToAudioPluginAdapter() override;
+
+  // Once, before anything else. Throws when there is no effect to be had.
+  void Initialize(const MString& productIdentifier, const MString& maker, MPluginFunction effectEntry,
+                  int32_t editorWidth, int32_t editorHeight);
+
+  MModulation modulation{*this};
+  MPresetSwitch presetSwitch;
+  MMIDIControl midiControl{*this, presetSwitch};
+  MActivePresets activePresets;
+
+  MAudioEffectPlugin& GetEffect() { return *m_effect; }
+
+  // --- What the user does in the editor
+
+  void SetBypassed(bool on);  // and tells the host
+  void Panic();               // ends everything that still sounds, and notes whose end was lost
+  void LoadActivePreset();
+  void AttachMIDIController(const MString& parameterID) override;
+
+  // Random settings: 1 draws new values, less moves the present ones by at most the amount.
+  void GenerateRandomSettings(double amount) override;
+  // Mixes presets of the library. Answers how many; 0 when it has too few, and then nothing changed.
+  int32_t GenerateRandomSettingsSmart() override;
+  // Only those that have a name.
+  void GenerateRandomSettingsForMultiParameters(double amount);
+
+  // --- State
+
+  // The whole state of the plug-in, as hosts keep it.
+  void Store(MXMLExchange& exchange) override;
+  // What presets hold of it.
+  void StoreSettings(const MXMLExchange& exchange) override;
+  int32_t ResolveParameterReference(const MString& id) override;
+
+  // --- The levels that the open editor shows. Change them under the processing lock; null without an editor.
+  struct {
+    MMeterInput* input = nullptr;
+    MMeterInput* sideChain = nullptr;
+    MMeterInput* output = nullptr;
+  } meters;
+
+  // --- MAudioPlugin
+
+  void Actualise() override { m_effect->Actualise(); }
+  void SendAutomation(int32_t index, double value) override;
+  void InitProcessing() override;
+  int32_t GetProcessedInputChannels() override { return std::max(MAudioPlugin::GetProcessedInputChannels(), 1); }
+  int32_t GetProcessedOutputChannels() override { return std::max(MAudioPlugin::GetProcessedOutputChannels(), 1); }
+  int32_t GetInputChannels() override { return std::max(MAudioPlugin::GetInputChannels(), 1); }
+  int32_t GetOutputChannels() override { return std::max(MAudioPlugin::GetOutputChannels(), 1); }
+  int32_t GetInputGroupCount() override;
+  void RefreshEditor() override;
+
+  void ProcessNote(const MNoteEvent& event) override;
+  void ProcessAftertouch(int32_t offset, double position, int32_t channel, int32_t note, double value) override;
+  void ProcessPitchBend(int32_t offset, double position, int32_t channel, double value) override;
+  bool ProcessMIDIController(int32_t offset, double position, int32_t channel, int32_t controller,
+                             double value) override;
+
+ protected:
+  void PreProcess(float** inputs, float** outputs, int32_t count, bool replacing) override;
+  void PrepareForProcessingOnce(float** inputs, float** outputs, int32_t count) override;
+  void Process(float** inputs, float** outputs, int32_t count) override;
+  int32_t GetProcessingLatency() override { return m_effect->GetProcessingLatency(); }
+  int32_t GetTailSize() override { return m_effect->GetTailSize(); }
+  bool ApplyGainCorrection(double factor) override;
+  void ProcessUpdate() override;
+
+ private:
+  static constexpr int32_t kLargestModulatedBlock = 256;
+
+  void NamePins(int32_t inputGroups);
+  void ConnectEffect();
+  void RebuildParameterAdapters();
+  void UpdateEffectBlockLimit() { m_effectBlockLimit = std::max(m_effect->GetTailSize(), 1); }
+
+  // The part of InitProcessing under all locks, and what follows when they are free again.
+  void InitProcessing_LockedPart();
+  void OnProcessingInitialized();
+  void OnInitProcessingGUI(MOnNotifyParams*) { m_effect->InitProcessingGUI(); }
+
+  // Changes settings under all locks. The change answers whether there was one.
+  template <class Change>
+  void ChangeSettings(const char* entry, Change change);
+  void RandomizeModulators();
+
+  void StoreStandardSettings(const MXMLExchange& exchange);
+  void StoreChannelMode(const MXMLExchange& exchange);
+
+  MPluginProcessInfo m_processInfo;  // the effect reads it
+  std::unique_ptr<MAudioEffectPluginHost> m_host;
+  MAudioEffectPlugin* m_effect = nullptr;  // the host's
+  MParameterReferences m_references{*this};
+  MEvent<MOnNotifyParams> m_initGUIEvent;
+
+  int32_t m_version = 461312;  // of the program that wrote the state
+  int32_t m_largestModulatedBlock = kLargestModulatedBlock;
+  int32_t m_effectBlockLimit = 1;
+  int32_t m_channels = 1;  // that the effect processes
+  MHostTimeRecord m_time;
+};

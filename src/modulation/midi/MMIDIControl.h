@@ -1,0 +1,61 @@
+// Lets MIDI move the plug-in's parameters: by controllers, by notes, and by what counts as a controller here (see
+// MControllerNumber). The settings window learns from the events what the user plays.
+#pragma once
+
+#include <array>
+
+#include "core/events/MEvent.h"
+#include "core/events/MEventParams.h"
+#include "modulation/MModulationOwner.h"
+#include "modulation/midi/MController.h"
+
+class MPresetSwitch;
+
+class MMIDIControl {
+ public:
+  static constexpr int32_t kCount = 32;
+
+  MMIDIControl(MModulationOwner& owner, MPresetSwitch& presets) : m_owner(owner), m_presets(presets) {}
+
+  std::array<MController, kCount> controllers;
+  std::array<MNoteController, kCount> noteControllers;
+  bool controllersEnabled = false;
+  bool noteControllersEnabled = false;
+
+  // Posted to the user interface.
+  struct Received {
+    int32_t channel;  // from 1
+    int32_t number;   // of the controller or the note
+  };
+  MEvent<MOnItemParams<Received>> OnControllerReceived;
+  MEvent<MOnItemParams<Received>> OnNoteReceived;
+
+  // --- Audio thread. Channels count from 0, as in MIDI.
+
+  void ProcessController(int32_t channel, int32_t controller, double value);
+  // The plug-in has the new value already.
+  void ProcessPitchBend(int32_t channel, double value);
+  void ProcessNote(const MNoteEvent& event);
+
+  // --- Other threads
+
+  void StoreControllers(const MXMLExchange& exchange);
+  // The plug-in has other parameters now.
+  void ResolveParameters();
+  // Gives the parameter a controller, unless it has one, and answers which. Throws when all are in use.
+  int32_t Attach(const MString& parameterID);
+  // Prepares free controllers for the multiparameters, so that enabling one is enough: the modulation wheel moves the
+  // first of them, and the controllers from 21 on those that have a name.
+  void PrepareMultiParameterControllers(std::span<const MString> names);
+
+ private:
+  void ApplyController(int32_t channel, int32_t number, double value);
+  void SetParameter(const MMIDIRecord& record, double value);
+  void FollowPitch(int32_t channel, int32_t note);
+  void Switch(const MNoteController& record, bool isOn);
+
+  MModulationOwner& m_owner;
+  MPresetSwitch& m_presets;
+  int32_t m_heldNotes = 0;
+  int32_t m_lastNote = 0;  // that moved a parameter
+};

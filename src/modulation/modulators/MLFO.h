@@ -1,0 +1,104 @@
+// A modulator. For each part of a block it makes a value from -1 to 1, and takes its targets, any parameters of the
+// plug-in, to where that value lies in their range. The value comes from a repeating wave, from the level or the pitch
+// of the audio, from an envelope, or from chance.
+//
+// The settings are public: the host has most of them as parameters, and editors bind their controls to them. They are
+// heard from the next block on. An object takes a third of a megabyte: keep it off the stack.
+#pragma once
+
+#include <optional>
+
+#include "dsp/curves/MSignalGenerator.h"
+#include "modulation/modulators/MLFOEnvelope.h"
+#include "modulation/modulators/MLFOFollower.h"
+#include "modulation/modulators/MLFOPitch.h"
+#include "modulation/modulators/MLFORandom.h"
+#include "modulation/modulators/MPhaseSyncTable.h"
+#include "modulation/targets/MParameterToEditContainer.h"
+#include "plugin/MAudioPluginHostSync.h"
+#include "plugin/midi/MMIDIResetProcessor.h"
+
+class MLFO final : public MParameterToEditContainer<MLFOParameter> {
+ public:
+  MLFO(MModulationOwner& owner, int32_t index);
+
+  // --- Settings
+
+  MPluginParameter enabled;          // users switch it with SetEnabled
+  bool restoreWhenDisabled = false;  // gives the targets their values back also when the host switches it off
+  MLFOMode mode = MLFOMode::Normal;
+  MPluginParameter sideChain;  // hears the side-chain instead of the input
+
+  MSignalGenerator generator;  // the wave
+  MPluginParameter frequency;
+  bool hiSpeed = false;        // ten times the frequency
+  int32_t phaseSyncGroup = 0;  // 1 to 4; 0 is none
+  MAudioPluginHostSync sync;   // runs with the host instead
+
+  MLFOFollower follower;
+  MLFOEnvelope envelope;
+  MLFORandom randomizer;
+  MLFOPitch pitch;
+
+  // The modulator's value as a parameter: written for the host to record, or read instead of making one.
+  MPluginParameter automatedValue;
+  bool automationWrite = false;
+  bool automationRead = false;
+
+  // Notes restart the wave. A sub-processor of the plug-in's MIDI.
+  MMIDIResetProcessor& GetMIDIReset() { return m_midiReset; }
+
+  MPluginPresets* presets = nullptr;  // null when there are none
+  int32_t currentPresetIndex = 0;
+
+  // As a new modulator has them, but for the wave, the ADSR, the MIDI reset and the synchronization.
+  void Reset();
+  // Stores or loads the settings; with `full` also whether it is enabled, and the targets.
+  void Store(const MXMLExchange& exchange, bool full);
+  // Other targets and another preset.
+  void LoadRandomPreset();
+  void RandomizeTargets();  // one to three
+
+  // --- The values that the targets' parameters had
+
+  void SetEnabled(bool on);  // keeps them, or gives them back
+  void Disable();
+  void RestoreTargets();
+  void RefreshTargetBackups();
+
+  // --- Audio thread, under the plug-in's processing lock
+
+  void InitProcessing(double sampleRate);
+  bool IsRunning() const { return enabled.toggle.value && !IsRecording(); }
+  // Once a block of the host's.
+  void RestoreWhenDisabled();
+  // Channels as MAudioPlugin groups them; `channelCount` of a group are heard.
+  void Process(const MHostTimeRecord& time, const float* const* channels, int32_t n, int32_t channelCount,
+               MPhaseSyncTable& phases);
+
+ private:
+  class MIDIReset final : public MMIDIResetProcessor {
+   public:
+    explicit MIDIReset(MLFO& lfo) : m_lfo(lfo) {}
+    void ProcessNote(const MNoteEvent& event) override;
+
+   private:
+    void Reset() override;
+
+    MLFO& m_lfo;
+  };
+
+  void Release(const MLFOParameter& target) override;
+
+  bool HearsNotes() const { return mode == MLFOMode::MIDIEnvelope && envelope.source == MLFOEnvelopeMode::MIDI; }
+  void CheckGate();
+  double AdvancePhase(const MHostTimeRecord& time, int32_t n, MPhaseSyncTable& phases);
+  double ComputeOutput(const MHostTimeRecord& time, const float* const* channels, int32_t n, int32_t channelCount,
+                       MPhaseSyncTable& phases);
+
+  MIDIReset m_midiReset{*this};
+  std::optional<MLFOEnvelopeMode> m_gateSource;  // what has opened the envelope's gate; none in the other modes
+  double m_sampleRate = 0;
+  double m_phase = 0;
+  bool m_wasEnabled = false;
+};

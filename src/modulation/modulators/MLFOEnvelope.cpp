@@ -1,0 +1,93 @@
+#include "modulation/modulators/MLFOEnvelope.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "dsp/filters/MOnePoleSmoother.h"
+#include "modulation/settings.h"
+#include "values/ExchangeEnum.h"
+#include "values/textcallbacks.h"
+
+namespace {
+
+using E = MLFOEnvelope;
+constexpr auto kSquared = MPluginParameter::Squared;
+constexpr MSetting<E> kSettings[] = {
+    {&E::thresholdOn, "Threshold on", "ThresholdOn", 0, 1, 0.17782794100389228, TextCallbackVolume, "", kSquared},
+    {&E::thresholdOff, "Threshold off", "ThresholdOff", 0, 1, 0.05623413251903491, TextCallbackVolume, "", kSquared},
+    {&E::rmsLength, "RMS length", "RMSLength", 0, 0.1, 0.01, TextCallbackTimeMS, "", kSquared},
+};
+
+}  // namespace
+
+MLFOEnvelope::MLFOEnvelope() { DefineSettings(*this, kSettings, "Envelope"); }
+
+void MLFOEnvelope::Reset() {
+  projection.Reset();
+  ResetSettings(*this, kSettings);
+  source = MLFOEnvelopeMode::Audio;
+}
+
+void MLFOEnvelope::Store(const MXMLExchange& exchange) {
+  projection.Store(exchange);
+  StoreSettings(exchange, *this, kSettings);
+  if (!exchange.storing) source = MLFOEnvelopeMode::Audio;
+  ExchangeEnum(exchange, "Threshold", source);
+}
+
+void MLFOEnvelope::InitProcessing(double sampleRate) {
+  m_sampleRate = sampleRate;
+  m_power = 0;
+  m_gate = 0;
+  m_playhead = {};
+  adsr.timeFactor = sampleRate;
+  adsr.UpdateEnvelope();
+}
+
+void MLFOEnvelope::CloseGate() {
+  if (m_gate > 0) adsr.NoteOff(m_playhead, 0);
+  m_gate = 0;
+}
+
+// The first of the notes that are held together starts the envelope, and the last one releases it.
+void MLFOEnvelope::ProcessNote(const MNoteEvent& event) {
+  if (event.isOn && event.heldOnChannel <= 1) {
+    if (m_gate++ == 0) adsr.NoteOn(m_playhead, 0);
+  } else if (!event.isOn && event.heldOnChannel <= 0) {
+    // The key may have been down before anyone listened.
+    m_gate = std::max(m_gate - 1, 0);
+    if (m_gate == 0) adsr.NoteOff(m_playhead, 0);
+  }
+}
+
+double MLFOEnvelope::Process(const MLFOInput& input) {
+  if (source == MLFOEnvelopeMode::Audio) FollowPower(input);
+  return std::clamp(adsr.Advance(m_playhead, input.length), 0.0, 1.0);
+}
+
+void MLFOEnvelope::FollowPower(const MLFOInput& input) {
+  const double old = OnePoleCoefficient(rmsLength.continuous.value * m_sampleRate);
+  const double on = thresholdOn.continuous.value, off = thresholdOff.continuous.value;
+  const bool wasOpen = m_gate > 0;
+  bool isOpen = wasOpen;
+  int32_t changedAt = 0;
+  for (int32_t i = 0; i < input.length; ++i) {
+    double power = 0;
+    for (int32_t channel = 0; channel < input.channelCount; ++channel) {
+      const double sample = input.channels[channel][i];
+      power += sample * sample;
+    }
+    m_power = old * m_power + (1 - old) * power + 1e-15;
+    if (isOpen ? m_power < off : m_power > on) {
+      isOpen = !isOpen;
+      changedAt = i;
+    }
+  }
+  if (isOpen == wasOpen) return;
+  m_gate = isOpen;
+  if (isOpen) {
+    adsr.NoteOn(m_playhead, changedAt);
+  } else {
+    adsr.NoteOff(m_playhead, changedAt);
+  }
+}

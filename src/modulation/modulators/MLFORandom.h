@@ -1,0 +1,24 @@
+// The source of a modulator that wanders at random, but takes the same way whenever the host plays the same place.
+#pragma once
+
+#include "modulation/modulators/MLFOProjection.h"
+
+class MLFORandom {
+ public:
+  MLFORandom();
+
+  MLFOProjection projection{"Randomizer"};
+  MPluginParameter speed;       // at 0 it turns every beat, at 1 twice as often
+  MPluginParameter smoothness;  // from straight lines to a smooth curve
+
+  void Reset();
+  void Store(const MXMLExchange& exchange);
+  void InitProcessing(double sampleRate);
+
+  // The position is in beats, and below 0 while the host doesn't play. Answers 0 to about 1.
+  double Process(double position, int32_t length);
+
+ private:
+  double m_sampleRate = 0;
+  double m_position = 0;  // while the host has none
+};

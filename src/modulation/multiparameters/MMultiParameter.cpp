@@ -1,0 +1,308 @@
+#include "modulation/multiparameters/MMultiParameter.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <span>
+
+#include "core/MRandom.h"
+#include "core/SolveByBisection.h"
+#include "core/rounding.h"
+#include "io/xml/MXMLExchangeDocument.h"
+#include "modulation/MRecursionGuard.h"
+#include "values/ExchangeEnum.h"
+#include "values/textcallbacks.h"
+#include "values/units.h"
+
+MMultiParameter::MMultiParameter(MModulationOwner& owner, int32_t index)
+    : MParameterToEditContainer(owner, MModulationKind::MultiParameter, index) {
+  enabled.DefineSwitch("Enabled", {}, "", false);
+  value.DefineContinuous("Value", {}, "", 0, 1, 0.5, [this](double& x, const MString& typed) {
+    if (typed.IsEmpty()) return FormatValue(x);
+    x = ParseValue(typed).value_or(x);
+    return MString();
+  });
+  switchTime.DefineContinuous("Switch time", {}, "", 0, 60, 1);
+}
+
+void MMultiParameter::Reset() {
+  MLockGuard processing(&m_owner.plugin.processingLock), guard(&GetLock());
+  name = group = info = MString();
+  enabled.toggle.value = false;
+  value.continuous.value = value.continuous.defaultValue = 0.5;
+  switchTime.continuous.value = 1;
+  mode = MMultiParameterMode::Normal;
+  valueMode = MMultiParameterValueMode::Percents;
+  bankCount = 4;
+  m_position = 0;
+  m_isSwitching = false;
+  StopRecording();
+  KeepFirstTarget();
+  targets[0]->enabled = false;
+  NotifyReplaced();
+}
+
+void MMultiParameter::CopyFrom(const MMultiParameter& other) {
+  MLockGuard processing(&m_owner.plugin.processingLock), guard(&GetLock());
+  KeepFirstTarget();
+  while (targets.Count() < other.targets.Count()) AppendTarget();
+  for (int32_t i = 0; i < targets.Count(); ++i) targets[i]->CopyFrom(*other.targets[i]);
+  NotifyReplaced();
+  name = other.name;
+  group = other.group;
+  info = other.info;
+  enabled.CopyValue(other.enabled);
+  value.CopyValue(other.value);
+  value.continuous.defaultValue = other.value.continuous.defaultValue;
+  switchTime.CopyValue(other.switchTime);
+  mode = other.mode;
+  valueMode = other.valueMode;
+  bankCount = other.bankCount;
+  m_position = other.m_position;
+  m_direction = other.m_direction;
+  m_isSwitching = other.m_isSwitching;
+}
+
+void MMultiParameter::Store(const MXMLExchange& exchange) {
+  const bool isLoading = !exchange.storing;
+  MLockGuard processing(&m_owner.plugin.processingLock);
+  // The targets are read first, since damaged ones throw.
+  auto newMode = isLoading ? MMultiParameterMode::Normal : mode;
+  int32_t newBankCount = isLoading ? 4 : bankCount;
+  ExchangeEnum(exchange, "Mode", newMode);
+  const bool hasBanks = newMode == MMultiParameterMode::Banks;
+  if (hasBanks) exchange.ExchangeUnlessDefault("BankCount", newBankCount, 4);
+  newBankCount = std::clamp(newBankCount, 2, kLargestBankCount);
+  StoreTargets(exchange, [&](const MXMLExchange& part, MMultiParameterParameter& target) {
+    target.Store(part, m_owner);
+    if (hasBanks) target.StoreBanks(part, newBankCount);
+  });
+  mode = newMode;
+  bankCount = newBankCount;
+
+  exchange.ExchangeUnlessDefault("Name", name);
+  exchange.ExchangeUnlessDefault("Enabled", enabled.toggle.value);
+  exchange.ExchangeUnlessDefault("Group", group);
+  exchange.ExchangeUnlessDefault("Info", info);
+  if (isLoading) valueMode = {};
+  ExchangeEnum(exchange, "ValueMode", valueMode);
+  exchange.ExchangeUnlessDefault("SwitchTime", switchTime.continuous.value, 1);
+  exchange.ExchangeValue("Value", value.continuous.value);
+  exchange.ExchangeUnlessDefault("DefaultValue", value.continuous.defaultValue, 0.5);
+  if (!isLoading) return;
+  switchTime.Clamp();
+  value.Clamp();
+  value.continuous.defaultValue = std::clamp(value.continuous.defaultValue, 0.0, 1.0);
+  StopRecording();
+  m_isSwitching = false;
+  m_position = value.continuous.value >= 0.5 ? 1 : 0;
+}
+
+// --- Use
+
+void MMultiParameter::Apply(bool notifyHost) {
+  {
+    MLockGuard processing(&m_owner.plugin.processingLock), guard(&GetLock());
+    // A target may be this one's own value.
+    if (IsRecording() || m_isApplying) return;
+    m_isApplying = true;
+    SyncTargets();
+    const double x = std::clamp(IsButton() ? m_position : value.continuous.value, 0.0, 1.0);
+    for (MMultiParameterParameter* target : targets) {
+      if (!target->enabled) continue;
+      const double result =
+          mode == MMultiParameterMode::Banks ? GetBankValue(*target, x) : target->Compute(2 * x - 1, *targets[0]);
+      m_owner.plugin.SetParameter(target->index, result, false);
+    }
+    m_isApplying = false;
+  }
+  if (notifyHost && value.adapter) value.adapter->SendAllAutomation();
+}
+
+double MMultiParameter::GetBankValue(const MMultiParameterParameter& target, double x) const {
+  const double position = x * (bankCount - 1);
+  if (!target.interpolate) return target.bankValues[RoundHalfUp(position)];
+  const auto bank = static_cast<int32_t>(position);
+  const double fraction = position - bank;
+  return target.bankValues[bank] * (1 - fraction) + target.bankValues[bank + 1] * fraction;
+}
+
+// --- The button
+
+void MMultiParameter::Toggle() {
+  MLockGuard guard(&GetLock());
+  if (!m_isSwitching) {
+    m_isSwitching = true;
+    m_direction = m_position < 0.5 ? 1 : -1;
+  } else if (mode == MMultiParameterMode::Switch || m_direction < 0) {
+    m_direction = -m_direction;
+  }
+  value.SetValue(IsSwitchedOn() ? 1 : 0);
+}
+
+bool MMultiParameter::IsSwitchedOn() const {
+  MLockGuard guard(&GetLock());
+  return mode == MMultiParameterMode::Switch && (m_isSwitching ? m_direction > 0 : m_position >= 0.5);
+}
+
+bool MMultiParameter::IsRamping() const {
+  if (!IsButton() || IsRecording()) return false;
+  MLockGuard guard(&GetLock());
+  return m_isSwitching || IsPressedByHost();
+}
+
+void MMultiParameter::Ramp(int32_t n) {
+  if (!IsRamping()) return;
+  MLockGuard guard(&GetLock());
+  if (IsPressedByHost()) Toggle();
+  const double samples = switchTime.continuous.value * m_sampleRate;
+  m_position += m_direction * (samples > 0 ? n / samples : 1);
+  if (m_direction < 0 && m_position <= 0) {
+    m_position = 0;
+    m_isSwitching = false;
+  } else if (m_direction > 0 && m_position >= 1) {
+    m_position = 1;
+    if (mode == MMultiParameterMode::Switch) {
+      m_isSwitching = false;
+    } else {
+      m_direction = -1;
+    }
+  }
+  Apply(false);
+}
+
+// --- Text
+
+// What the value gives the first target.
+double MMultiParameter::MapFirstTarget(double x) {
+  MLockGuard guard(&GetLock());
+  return mode == MMultiParameterMode::Banks ? GetBankValue(*targets[0], x)
+                                            : targets[0]->Compute(2 * x - 1, *targets[0]);
+}
+
+MString MMultiParameter::GetValueText() {
+  return valueMode == MMultiParameterValueMode::ByFirstParameter
+             ? m_owner.plugin.GetParameterValueName(GetFirstParameter())
+             : FormatValue(value.continuous.value);
+}
+
+MString MMultiParameter::FormatValue(double x) {
+  const MRecursionGuard guard(this);
+  if (valueMode == MMultiParameterValueMode::ByFirstParameter && !guard.IsNested()) {
+    return m_owner.plugin.GetParameterValueNameFrom01(GetFirstParameter(), MapFirstTarget(std::clamp(x, 0.0, 1.0)));
+  }
+  return mode == MMultiParameterMode::Banks ? MString::FromDouble(x * (bankCount - 1) + 1, 2) : FormatPercents(x);
+}
+
+void MMultiParameter::ParseValueText(const MString& text) {
+  if (const auto typed = ParseValue(text)) {
+    MLockGuard processing(&m_owner.plugin.processingLock);
+    value.SetValue(*typed);
+  }
+  Apply(true);
+}
+
+// None for what the value can't reach.
+std::optional<double> MMultiParameter::ParseValue(const MString& text) {
+  const bool hasBanks = mode == MMultiParameterMode::Banks;
+  std::optional<double> x;
+  if (valueMode == MMultiParameterValueMode::Percents) {
+    x = hasBanks ? (MString::ToDouble(text) - 1) / (bankCount - 1) : ParsePercents(text);
+  } else if (const double typed = ParseModulationTargetValue(text); hasBanks) {
+    x = FindBankPosition(typed);
+  } else {
+    x = SolveByBisection(
+        typed, 0, 1, [this](double place) { return MapFirstTarget(place); }, 1e-10);
+    if (std::fabs(MapFirstTarget(*x) - typed) >= 1e-8) return {};
+  }
+  if (x) x = std::clamp(*x, 0.0, 1.0);
+  return x;
+}
+
+std::optional<double> MMultiParameter::FindBankPosition(double firstTargetValue) const {
+  const auto& values = targets[0]->bankValues;
+  for (int32_t bank = 1; bank < bankCount; ++bank) {
+    const double start = values[bank - 1], end = values[bank];
+    if (firstTargetValue < std::min(start, end) || firstTargetValue > std::max(start, end)) continue;
+    return (bank - 1 + (start == end ? 0 : (firstTargetValue - start) / (end - start))) / (bankCount - 1);
+  }
+  return {};
+}
+
+// --- Banks
+
+void MMultiParameter::LoadBank(int32_t bank) {
+  {
+    MLockGuard processing(&m_owner.plugin.processingLock);
+    value.SetValue(static_cast<double>(bank) / (bankCount - 1));
+  }
+  Apply(false);
+  m_owner.GetView().RefreshCaptions();
+}
+
+void MMultiParameter::CaptureBank(int32_t bank) {
+  MLockGuard guard(&GetLock());
+  for (MMultiParameterParameter* target : targets) {
+    target->bankValues[bank] = static_cast<float>(m_owner.plugin.GetParameter(target->index));
+  }
+}
+
+// Everything but the bank stays as it is.
+void MMultiParameter::RandomizeBank(int32_t bank) {
+  MXMLExchangeDocument state("State");
+  m_owner.StoreSettings(state);
+  const auto kept = std::make_unique<MMultiParameter>(m_owner, GetIndex());
+  kept->CopyFrom(*this);
+  const int32_t mixed = m_owner.GenerateRandomSettingsSmart();
+  if (mixed == 0 || MRandom::Next() % mixed == 0) m_owner.GenerateRandomSettings(1);
+  kept->CaptureBank(bank);
+  state.storing = false;
+  m_owner.StoreSettings(state);
+  CopyFrom(*kept);
+  LoadBank(bank);
+}
+
+void MMultiParameter::MoveBank(int32_t from, int32_t to) {
+  from = std::clamp(from, 0, kLargestBankCount - 1);
+  to = std::clamp(to, 0, kLargestBankCount - 1);
+  {
+    MLockGuard guard(&GetLock());
+    for (MMultiParameterParameter* target : targets) {
+      const auto first = target->bankValues.begin();
+      if (from < to) {
+        std::rotate(first + from, first + from + 1, first + to + 1);
+      } else {
+        std::rotate(first + to, first + from, first + from + 1);
+      }
+    }
+  }
+  LoadBank(to);
+}
+
+void MMultiParameter::SortBanks(int32_t position, bool descending) {
+  OrderBanks([&](std::span<int32_t> order) {
+    const auto& keys = targets[position]->bankValues;
+    std::stable_sort(order.begin(), order.end(),
+                     [&](int32_t a, int32_t b) { return descending ? keys[a] > keys[b] : keys[a] < keys[b]; });
+  });
+}
+
+void MMultiParameter::ReverseBanks() {
+  OrderBanks([](std::span<int32_t> order) { std::reverse(order.begin(), order.end()); });
+}
+
+template <class Sort>
+void MMultiParameter::OrderBanks(Sort sort) {
+  {
+    MLockGuard guard(&GetLock());
+    std::array<int32_t, kLargestBankCount> order;
+    std::iota(order.begin(), order.end(), 0);
+    sort(std::span(order).first(bankCount));
+    for (MMultiParameterParameter* target : targets) {
+      const auto old = target->bankValues;
+      for (int32_t bank = 0; bank < bankCount; ++bank) target->bankValues[bank] = old[order[bank]];
+    }
+  }
+  Apply(false);
+  m_owner.GetView().RefreshCaptions();
+}

@@ -1,0 +1,94 @@
+// The targets of a modulator or a multiparameter, and what the user does with them: choosing, adding and deleting, or
+// teaching them by moving their parameters.
+//
+// There is always a first target, whose record stays the same, because parameters of the host lie in it. The host also
+// has the ranges of the next three, as parameters that belong to the owner: SyncTargets brings what the host changed to
+// the targets, and PublishRanges shows the host what changed here.
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <functional>
+
+#include "core/MObject.h"
+#include "core/containers/MList.h"
+#include "modulation/MModulationOwner.h"
+#include "modulation/targets/MParameterTarget.h"
+
+template <class Target>
+class MParameterToEditContainer : public MObject {
+ public:
+  static constexpr int32_t kPublishedTargets = 4;
+
+  // Never empty. Threads other than the audio thread hold the lock while they use the list.
+  MOwnedList<Target> targets;
+  MLock& GetLock() const { return m_lock; }
+  int32_t GetIndex() const { return m_index; }  // among its kind, from 0
+
+  // What the host has of a target: value, maximum value and range.
+  using RangeSettings = std::array<MPluginParameter*, 3>;
+  RangeSettings GetPublishedRange(int32_t target);
+  void SyncTargets();
+  void PublishRanges();
+
+  // Normalised values as those of the first target's parameter, and back.
+  MString FormatModulationTargetValue(double value) const;
+  double ParseModulationTargetValue(const MString& text) const;
+
+  // --- Editing. A position is a place in the list, a parameter a number of the plug-in's.
+
+  void ChooseParameter(int32_t position, int32_t parameter);
+  void AddTarget(int32_t position, int32_t parameter);  // the first target stays the first
+  // False for the only one, which stays.
+  bool DeleteTarget(int32_t position);
+  // Looks all parameters up again. Targets without one go; the only one is switched off instead.
+  void ValidateTargets();
+
+  // --- Teaching. Meanwhile nothing is driven.
+
+  void StartLearn(bool clear);
+  void EndLearn();
+  bool IsRecording() const { return m_isRecording; }
+  // The host was sent a parameter's value.
+  void RecordAutomation(int32_t parameter, double value);
+
+ protected:
+  MParameterToEditContainer(MModulationOwner& owner, MModulationKind kind, int32_t index);
+
+  // The user takes the target's parameter away from it.
+  virtual void Release(const Target&) {}
+
+  // For texts, which any thread asks for while the list may change.
+  int32_t GetFirstParameter() const { return m_first->index; }
+  Target& AppendTarget();
+  // These take targets out of the list. They are deleted by NotifyReplaced, which follows when the list is complete.
+  // The processing lock is held around all of it.
+  void KeepFirstTarget();
+  void RemoveTarget(int32_t position);  // the second one takes the place of the first
+  void NotifyReplaced();
+  // What is loaded takes the place of the present targets; when that throws, they stay.
+  void StoreTargets(const MXMLExchange& exchange,
+                    const std::function<void(const MXMLExchange& part, Target& target)>& storeTarget);
+  void StopRecording() { m_isRecording = false; }
+
+  MModulationOwner& m_owner;
+
+ private:
+  struct PublishedRange {
+    std::array<MPluginParameter, 3> settings;
+    std::array<double, 3> taken;  // by the target
+  };
+
+  static RangeSettings GetRange(Target& target) { return {&target.value, &target.maxValue, &target.range}; }
+  void Link(Target& target);
+  template <class Predicate>
+  void KeepTargets(Predicate isKept);
+
+  const MModulationKind m_kind;
+  const int32_t m_index;
+  MLock& m_lock;
+  const Target* m_first = nullptr;
+  MOwnedList<Target> m_removed;                                   // the editor may still show them
+  std::array<PublishedRange, kPublishedTargets - 1> m_published;  // from the second target on
+  std::atomic<bool> m_isRecording = false;
+};
