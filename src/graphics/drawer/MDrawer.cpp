@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "core/MException.h"
 #include "graphics/MBitmap.h"
 
 int32_t MDrawer::GetWidth() const { return m_width != 0 ? m_width : m_parent->GetWidth() - m_origin.x; }
@@ -66,11 +67,13 @@ void MDrawer::StretchBltV(const MRect& to, const MBitmap& source, const MRect& p
 
 void MDrawer::DrawBitmapPart(const MRect& to, const MBitmap& source, const MRect& part, MBitmapFill fill,
                              uint8_t opacity, MColorOp op) {
+  if (part.IsEmpty() || part.Intersect({0, 0, source.GetWidth() - 1, source.GetHeight() - 1}) != part) return;
   switch (fill) {
     case MBitmapFill::Stretch: StretchBlt(to, source, part, opacity, op); break;
     case MBitmapFill::HPattern: StretchBltV(to, source, part, opacity, op); break;
     case MBitmapFill::VPattern: StretchBltH(to, source, part, opacity, op); break;
     case MBitmapFill::Pattern: PatBlt(to, source, part, opacity, op); break;
+    default: throw MException("", "Invalid bitmap layout flags specified for processing.", MExceptionBadArgument);
   }
 }
 
@@ -169,6 +172,10 @@ void MDrawer::PolyLineD(const MList<MPointD>& points, MColor colour, MColorOp op
   if (points.Count() < 2) return;
   MoveToD(points[0]);
   for (int32_t i = 1; i < points.Count(); ++i) LineToD(points[i], colour, op);
+}
+
+void MDrawer::DrawPatternLine(MPoint a, MPoint b, MColor even, MColor odd) {
+  m_parent->DrawPatternLine(ToParent(a), ToParent(b), even, odd);
 }
 
 void MDrawer::DrawHorizontalLine(int32_t x1, int32_t x2, int32_t y, MColor colour, MColorOp op) {

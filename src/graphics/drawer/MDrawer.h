@@ -70,7 +70,7 @@ class MDrawer : public MObject {
   virtual void StretchBltH(const MRect& to, const MBitmap& source, const MRect& part, uint8_t opacity, MColorOp op);
   // Stretches it down and repeats it across.
   virtual void StretchBltV(const MRect& to, const MBitmap& source, const MRect& part, uint8_t opacity, MColorOp op);
-  // Whichever of these four.
+  // Whichever of these four. A part that is empty, or not inside the picture, draws nothing.
   void DrawBitmapPart(const MRect& to, const MBitmap& source, const MRect& part, MBitmapFill fill, uint8_t opacity,
                       MColorOp op);
   // Keeps the corners, which are `corner` pixels wide and high, as they are, and fills what is between them.
@@ -95,6 +95,8 @@ class MDrawer : public MObject {
   virtual void LineToD(MPointD point, MColor colour, MColorOp op);
   virtual void PolyLine(const MList<MPoint>& points, MColor colour, MColorOp op);
   void PolyLineD(const MList<MPointD>& points, MColor colour, MColorOp op);
+  // Every pixel that it touches is blended with one of two colours, as on a chessboard.
+  virtual void DrawPatternLine(MPoint a, MPoint b, MColor even, MColor odd);
   // Straight lines, whose ends may come in either order.
   void DrawHorizontalLine(int32_t x1, int32_t x2, int32_t y, MColor colour, MColorOp op);
   void DrawVerticalLine(int32_t x, int32_t y1, int32_t y2, MColor colour, MColorOp op);

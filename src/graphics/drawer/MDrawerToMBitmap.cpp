@@ -103,6 +103,10 @@ void MDrawerToMBitmap::PolyLine(const MList<MPoint>& points, MColor colour, MCol
   Shielded("MDrawerToMBitmap::PolyLine", op, [&](auto op) { m_target->PolyLine<op>(points, colour); });
 }
 
+void MDrawerToMBitmap::DrawPatternLine(MPoint a, MPoint b, MColor even, MColor odd) {
+  m_target->DrawPatternLine(a, b, even, odd);
+}
+
 // --- Shapes
 
 void MDrawerToMBitmap::Rectangle(const MRect& rect, MColor colour, MColorOp op) {

@@ -30,6 +30,7 @@ class MDrawerToMBitmap : public MDrawer {
   void MoveToD(MPointD point) override;
   void LineToD(MPointD point, MColor colour, MColorOp op) override;
   void PolyLine(const MList<MPoint>& points, MColor colour, MColorOp op) override;
+  void DrawPatternLine(MPoint a, MPoint b, MColor even, MColor odd) override;
 
   void Rectangle(const MRect& rect, MColor colour, MColorOp op) override;
   void FillRectangle(const MRect& rect, MColor colour, MColorOp op) override;
