@@ -4,8 +4,6 @@
 #include "plugin/effect/MPluginArguments.h"
 #include "plugin/module/MDynamicLibrary.h"
 
-MWindows* g_Windows = nullptr;
-
 void MWindowsModule::Initialize() {
   MModule::Initialize();
   AddService("MWindowsConfiguration", [](MModule&, const MPluginArguments& arguments) {

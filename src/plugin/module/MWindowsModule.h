@@ -2,12 +2,8 @@
 // that loaded the others.
 #pragma once
 
+#include "core/globals/windowManager.h"
 #include "plugin/module/MModule.h"
-
-class MWindows;
-
-// The window manager; null while there is none.
-extern MWindows* g_Windows;
 
 class MWindowsModule : public MModule {
  public:

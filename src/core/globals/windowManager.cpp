@@ -1,0 +1,3 @@
+#include "core/globals/windowManager.h"
+
+MWindows* g_Windows = nullptr;

@@ -1,0 +1,20 @@
+// The one thread that owns the module's windows. On a display it is a thread of the module's own, so that a modal loop
+// never stops a host; with the memory backend it is the test's.
+#pragma once
+
+#include <functional>
+
+// Connects to the display and starts the thread, which runs `main` until that returns. False when there is no display
+// or no keyboard library; true, without anything new, when there is a window thread already.
+bool StartWindowThread(std::function<void()> main);
+// Ends every message loop of that thread, waits for `main` to return, and leaves the display. Also runs by itself when
+// the process exits or the module is unloaded.
+void StopWindowThread();
+
+bool HasWindowThread();
+bool IsWindowThread();
+
+// Runs the work on the window thread, in whichever message loop is running there, and waits until it is done and the
+// display shows it. On the window thread itself it is simply called. What it throws is thrown here. False, and the work
+// has not run, when there is no window thread or it ends first.
+bool RunOnWindowThread(const std::function<void()>& work);
