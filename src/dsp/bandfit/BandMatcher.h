@@ -13,7 +13,7 @@
 
 class BandMatcher {
  public:
-  static constexpr int32_t kOrder = 1;  // of all bands
+  static constexpr int32_t kOrder = 1;  // of all bands whose type has one
   struct FittedBand {
     MBandType type;
     double frequency;

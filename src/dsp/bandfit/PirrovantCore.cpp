@@ -293,7 +293,7 @@ void PirrovantCore::SetBands(const std::vector<BandMatcher::FittedBand>& fitted)
     band.x = std::log10(fitted[i].frequency);
     band.y = fitted[i].gain;
     band.width = QToNormalized(fitted[i].q);
-    band.order = BandMatcher::kOrder;
+    if (GetFilterTypeInfo(BandTypeToFilterType(band.type)).hasOrder) band.order = BandMatcher::kOrder;
   }
   m_equalizer.UpdateFilters();
 }

@@ -213,12 +213,15 @@ void Cascade::AddBandPass(const Parameters& band, double order) {
   AddFractionalOrder(band, Section::LowPass, edges.upper, order);
 }
 
-// From the band's frequency down to the lowest octave that can be heard, or up to the highest.
+// From the lowest octave that can be heard to the band's frequency, or from there to the highest. Always upwards: when
+// the gain moves, the order of the shelves is heard.
 void Cascade::AddOctaveShelves(const Parameters& band, Section type, double weight) {
   Clear();
   const double first = band.frequency, highest = std::min(band.sampleRate / 2, 44000.0);
   if (type == Section::LowShelf) {
-    for (double f = first; f > 5; f /= 2) AddSection(band, type, f, kFlatQ, weight);
+    double lowest = first;
+    while (lowest > 10) lowest /= 2;
+    for (double f = lowest; f <= first; f *= 2) AddSection(band, type, f, kFlatQ, weight);
   } else {
     for (double f = first; f < highest; f *= 2) AddSection(band, type, f, kFlatQ, weight);
   }

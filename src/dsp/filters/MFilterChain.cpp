@@ -4,26 +4,6 @@
 
 #include "dsp/filters/MStereoFilter.h"
 
-namespace {
-
-// While a filter stays as it is, fewer numbers than its latest samples tell the same.
-struct SteadyFilter : MStereoFilter {
-  __m128d z1, z2;
-
-  void Begin() {
-    z1 = b1 * x1 + b2 * x2 + c1 * y1 + c2 * y2;
-    z2 = b2 * x1 + c2 * y1;
-  }
-  __m128d Step(__m128d x) {
-    const __m128d y = b0 * x + z1;
-    z1 = b1 * x + z2 + c1 * y;
-    z2 = b2 * x + c2 * y;
-    return y;
-  }
-};
-
-}  // namespace
-
 MFilterChain::MFilterChain(const float* const* inputs, float* const* outputs, int32_t channelCount, int32_t n)
     : m_n(n) {
   // A single channel goes through both lanes.
@@ -55,7 +35,7 @@ void MFilterChain::Finish() {
 template <int32_t count>
 void MFilterChain::Run() {
   static constexpr MAudioFilters::Filter kPass;
-  SteadyFilter filters[count];
+  MStereoFilter filters[count];
 #pragma GCC unroll 4
   for (int32_t k = 0; k < count; ++k) {
     const Stage& stage = m_stages[k];
@@ -67,7 +47,6 @@ void MFilterChain::Run() {
     filters[k].c1 = _mm_set_pd(second.c1, first.c1);
     filters[k].c2 = _mm_set_pd(second.c2, first.c2);
     filters[k].Load(stage.runners[0], stage.runners[1]);
-    filters[k].Begin();
   }
   const float *const in0 = m_inputs[0], *const in1 = m_inputs[1];
   float *const out0 = m_outputs[0], *const out1 = m_outputs[1];
@@ -76,27 +55,22 @@ void MFilterChain::Run() {
   __m128d latest[count] = {};  // what each filter gave last
   // Every filter takes what the one before it gave a step earlier, so that none waits for another. They are at
   // different samples then: at the ends of the block not all of them run.
-  const auto step = [&](int32_t i, auto isAtEnd) {
-    const auto isInBlock = [&](int32_t place) { return !isAtEnd || (place >= 0 && place < n); };
-    const auto run = [&](SteadyFilter& filter, __m128d x) {
-      const __m128d y = filter.Step(x);
-      if (isAtEnd) filter.Remember(x, y);
-      return y;
-    };
+  const auto step = [&](int32_t i, auto isInBlock) {
 #pragma GCC unroll 4
     for (int32_t k = count - 1; k > 0; --k)
-      if (isInBlock(i - k)) latest[k] = run(filters[k], latest[k - 1]);
-    if (isInBlock(i)) latest[0] = run(filters[0], _mm_set_pd(in1[i], in0[i]) + offset);
+      if (isInBlock(i - k)) latest[k] = filters[k].Step(latest[k - 1]);
+    if (isInBlock(i)) latest[0] = filters[0].Step(_mm_set_pd(in1[i], in0[i]) + offset);
     const int32_t done = i - (count - 1);
     if (!isInBlock(done)) return;
     const __m128 y = _mm_cvtpd_ps(latest[count - 1] + offset);
     out1[done] = _mm_cvtss_f32(_mm_shuffle_ps(y, y, 1));
     out0[done] = _mm_cvtss_f32(y);
   };
+  const auto isInBlock = [n](int32_t i) { return i >= 0 && i < n; };
   int32_t i = 0;
-  for (; i < count - 1; ++i) step(i, std::true_type());
-  for (; i < n - 2; ++i) step(i, std::false_type());
-  for (; i < n + count - 1; ++i) step(i, std::true_type());
+  for (; i < count - 1; ++i) step(i, isInBlock);
+  for (; i < n; ++i) step(i, [](int32_t) { return true; });
+  for (; i < n + count - 1; ++i) step(i, isInBlock);
 #pragma GCC unroll 4
   for (int32_t k = 0; k < count; ++k) filters[k].Save(m_stages[k].runners[0], m_stages[k].runners[1]);
 }

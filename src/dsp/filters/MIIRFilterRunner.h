@@ -1,16 +1,16 @@
-// What a filter remembers of one channel from block to block: the latest two samples that went in and came out. It
-// starts from silence, needs no memory besides itself, and stays as it is when the filter is designed anew. The sound
-// then goes on from where it was, without a step.
+// What a filter remembers of one channel from block to block. It starts from silence, needs no memory besides itself,
+// and stays as it is when the filter is designed anew.
 #pragma once
 
 #include <array>
 #include <cstdint>
 
 struct MIIRFilterRunner {
-  double x1 = 0, x2 = 0;
-  double y1 = 0, y2 = 0;
+  // Transposed direct form II. A form that remembers samples instead turns treble into rumble when the gain of a high
+  // shelf moves.
+  double z1 = 0, z2 = 0;
 
-  void Reset() { *this = {}; }
+  void Reset() { z1 = z2 = 0; }
 };
 
 // One channel's runners for a cascade that is designed anew while it runs, and then may need others of them.

@@ -7,32 +7,22 @@
 
 struct MStereoFilter {
   __m128d b0, b1, b2, c1, c2;
-  __m128d x1, x2, y1, y2;
+  __m128d z1, z2;
 
   // A channel without a runner starts from silence, and is not remembered.
   void Load(const MIIRFilterRunner* left, const MIIRFilterRunner* right) {
-    static constexpr MIIRFilterRunner kSilent;
-    const MIIRFilterRunner &l = left ? *left : kSilent, &r = right ? *right : kSilent;
-    x1 = _mm_set_pd(r.x1, l.x1);
-    x2 = _mm_set_pd(r.x2, l.x2);
-    y1 = _mm_set_pd(r.y1, l.y1);
-    y2 = _mm_set_pd(r.y2, l.y2);
+    z1 = _mm_set_pd(right ? right->z1 : 0, left ? left->z1 : 0);
+    z2 = _mm_set_pd(right ? right->z2 : 0, left ? left->z2 : 0);
   }
   void Save(MIIRFilterRunner* left, MIIRFilterRunner* right) const {
-    if (left) *left = {x1[0], x2[0], y1[0], y2[0]};
-    if (right) *right = {x1[1], x2[1], y1[1], y2[1]};
+    if (left) *left = {_mm_cvtsd_f64(z1), _mm_cvtsd_f64(z2)};
+    if (right) *right = {_mm_cvtsd_f64(_mm_unpackhi_pd(z1, z1)), _mm_cvtsd_f64(_mm_unpackhi_pd(z2, z2))};
   }
 
   __m128d Step(__m128d x) {
-    // The latest output is waited for, and comes last.
-    const __m128d y = b0 * x + b1 * x1 + (b2 * x2 + c2 * y2) + c1 * y1;
-    Remember(x, y);
+    const __m128d y = _mm_add_pd(_mm_mul_pd(b0, x), z1);
+    z1 = _mm_add_pd(_mm_add_pd(_mm_mul_pd(b1, x), z2), _mm_mul_pd(c1, y));
+    z2 = _mm_add_pd(_mm_mul_pd(b2, x), _mm_mul_pd(c2, y));
     return y;
-  }
-  void Remember(__m128d x, __m128d y) {
-    x2 = x1;
-    x1 = x;
-    y2 = y1;
-    y1 = y;
   }
 };

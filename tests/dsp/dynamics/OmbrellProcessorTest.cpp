@@ -379,4 +379,29 @@ TEST_F(Equalizer, TellsMetersOfOneBand) {
   EXPECT_EQ(level.count, 0);
 }
 
+TEST_F(Equalizer, MakesNoRumbleOfTrebleWhileAShelfMoves) {
+  constexpr int32_t kBlock = 256, kBlocks = 47;
+  for (const MBandType type : {MBandType::BandShelfHO, MBandType::HighShelf}) {
+    SCOPED_TRACE(Utf8(EnumToString(type)));
+    processor.SetChannelCount(2);
+    auto& band = Band(type, 0);
+    band.x = 2;
+    const std::vector<float> sine = Sine(5030, 0.1, 3 * kBlocks * kBlock);
+    std::vector<float> sound;
+    for (int32_t i = 0; i < 3 * kBlocks; ++i) {
+      band.y = -12.0 * std::clamp(i - kBlocks, 0, kBlocks) / kBlocks;
+      const std::vector<float> block = Process({sine.begin() + i * kBlock, sine.begin() + (i + 1) * kBlock});
+      sound.insert(sound.end(), block.begin(), block.end());
+    }
+    MFilterCascade lowPass;
+    lowPass.SetupLowPass(1250, kRate, 4);
+    std::vector<float> low(sound.size());
+    lowPass.Process(MIirStageList().Data(), sound.data(), low.data(), static_cast<int32_t>(low.size()));
+    for (size_t i = kBlocks * kBlock; i < sound.size(); ++i) {
+      ASSERT_LT(std::fabs(sound[i]), 0.105) << i;
+      ASSERT_LT(std::fabs(low[i]), 0.001) << i;
+    }
+  }
+}
+
 }  // namespace

@@ -136,4 +136,15 @@ TEST(Cascade, StaysWithinItsBoundsWhateverTheBandAsks) {
       }
 }
 
+TEST(Cascade, RunsTheShelvesOfALowSlopeUpwards) {
+  Cascade slope;
+  slope.Design({FilterType::LowSlope, 12, 640, 48000, 0.7, 0.5, 1});
+  ASSERT_EQ(slope.Count(), 7);
+  for (int32_t i = 0; i < slope.Count(); ++i) {
+    MFilterCascade shelf;
+    shelf.Add(MAudioFilters::FilterType::LowShelf, 12 * slope.GetWeight(i), 10 << i, 48000, std::sqrt(0.5));
+    EXPECT_NEAR(slope[i].c1, shelf[0].c1, 1e-12) << i;
+  }
+}
+
 }  // namespace
