@@ -3,8 +3,10 @@
 #include <fcntl.h>
 #include <stdio.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <cerrno>
+#include <filesystem>
 
 std::u16string_view GetDriveLetters() { return u"C"; }
 
@@ -20,4 +22,20 @@ std::error_code RenameWithoutOverwriting(const std::string& from, const std::str
     }
   }
   return result == 0 ? std::error_code() : std::error_code(errno, std::system_category());
+}
+
+std::string FollowLinks(const std::string& path) {
+  constexpr int kMostLinks = 40;  // as the system has it: they may lead in a circle
+  std::filesystem::path current = path;
+  for (int i = 0; i < kMostLinks; ++i) {
+    std::error_code error;
+    const std::filesystem::path next = std::filesystem::read_symlink(current, error);
+    if (error) break;
+    current = current.parent_path() / next;
+  }
+  return current;
+}
+
+bool CanCreateFileBeside(const std::string& path) {
+  return faccessat(AT_FDCWD, std::filesystem::path(path).parent_path().c_str(), W_OK | X_OK, AT_EACCESS) == 0;
 }

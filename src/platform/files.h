@@ -10,3 +10,9 @@ std::u16string_view GetDriveLetters();
 
 // Refuses when there is something named `to`.
 std::error_code RenameWithoutOverwriting(const std::string& from, const std::string& to);
+
+// Where a symbolic link leads, whether something is there or not; any other path as it is.
+std::string FollowLinks(const std::string& path);
+
+// Whether the folder of `path` is there and lets this process add files.
+bool CanCreateFileBeside(const std::string& path);

@@ -3,7 +3,6 @@
 #include <arpa/inet.h>
 #include <netdb.h>
 #include <netinet/in.h>
-#include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -39,7 +38,14 @@ bool ParseAddress(const std::string& text, uint32_t& address) {
   return inet_pton(AF_INET, text.c_str(), &address) == 1;
 }
 
-int32_t CreateSocket() { return socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, IPPROTO_TCP); }
+int32_t CreateSocket(int32_t patience) {
+  const int made = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, IPPROTO_TCP);
+  const timeval limit = {patience / 1000, patience % 1000 * 1000};
+  // The limit for sending is that for connecting, too.
+  for (const int option : {SO_RCVTIMEO, SO_SNDTIMEO}) setsockopt(made, SOL_SOCKET, option, &limit, sizeof(limit));
+  return made;
+}
+
 int32_t CloseSocket(int32_t socket) { return close(socket); }
 
 int32_t ConnectSocket(int32_t socket, uint32_t address, uint16_t port) {
@@ -47,14 +53,11 @@ int32_t ConnectSocket(int32_t socket, uint32_t address, uint16_t port) {
   target.sin_family = AF_INET;
   target.sin_port = htons(port);
   target.sin_addr.s_addr = address;
-  if (connect(socket, reinterpret_cast<const sockaddr*>(&target), sizeof(target)) == 0) return 0;
-  if (errno != EINTR) return errno;
-  // The connection goes on behind the signal's back.
-  pollfd waited = {socket, POLLOUT, 0};
-  Repeat([&] { return poll(&waited, 1, -1); });
-  int error = 0;
-  socklen_t size = sizeof(error);
-  return getsockopt(socket, SOL_SOCKET, SO_ERROR, &error, &size) == 0 ? error : errno;
+  // After a signal the connection has gone on behind its back.
+  const int32_t result =
+      Repeat([&] { return connect(socket, reinterpret_cast<const sockaddr*>(&target), sizeof(target)); });
+  if (result == 0 || errno == EISCONN) return 0;
+  return errno == EINPROGRESS || errno == EALREADY ? ETIMEDOUT : errno;
 }
 
 int32_t ReceiveFromSocket(int32_t socket, void* data, int32_t size) {

@@ -12,7 +12,8 @@ HostEntry FindHost(const std::string& name);
 // The address that "127.0.0.1" spells; answers false for anything else.
 bool ParseAddress(const std::string& text, uint32_t& address);
 
-int32_t CreateSocket();
+// Connecting, sending and receiving fail after `patience` milliseconds in which nothing has moved.
+int32_t CreateSocket(int32_t patience);
 int32_t CloseSocket(int32_t socket);
 // Answers 0 or the system's error code.
 int32_t ConnectSocket(int32_t socket, uint32_t address, uint16_t port);

@@ -13,6 +13,7 @@
 
 class LoopbackServer {
  public:
+  // Without replies it takes connections and stays silent.
   explicit LoopbackServer(std::vector<std::string> replies) : m_replies(std::move(replies)) {
     sockaddr_in address = {};
     address.sin_family = AF_INET;

@@ -146,7 +146,9 @@ ampegdecoder::~ampegdecoder() {
 
 bool ampegdecoder::open(binfile& input) {
   m_input = &input;
-  if (!m_decoder || MPG123(mpg123_param)(m_decoder, MPG123_ADD_FLAGS, MPG123_QUIET, 0) != MPG123_OK ||
+  // Encoders begin with a frame about the file. It counts as audio, else the first frame would not be at the start.
+  constexpr long kFlags = MPG123_QUIET | MPG123_IGNORE_INFOFRAME;
+  if (!m_decoder || MPG123(mpg123_param)(m_decoder, MPG123_ADD_FLAGS, kFlags, 0) != MPG123_OK ||
       MPG123(mpg123_format_none)(m_decoder) != MPG123_OK ||
       MPG123(mpg123_format2)(m_decoder, 0, MPG123_MONO | MPG123_STEREO, MPG123_ENC_SIGNED_16) != MPG123_OK ||
       MPG123(mpg123_open_feed)(m_decoder) != MPG123_OK) {

@@ -1,6 +1,7 @@
 #include "io/audio/pcm.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <type_traits>
 
@@ -30,7 +31,7 @@ float ReadInteger(const uint8_t* at) {
 float ReadFloat(const uint8_t* at) {
   float sample;
   std::memcpy(&sample, at, sizeof(sample));
-  return sample;
+  return std::isfinite(sample) ? sample : 0.0f;
 }
 
 template <float (*Read)(const uint8_t*)>

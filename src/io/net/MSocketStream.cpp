@@ -14,7 +14,7 @@ namespace {
 
 void MSocketStream::CreateTCPSocket() {
   Close();
-  m_socket = CreateSocket();
+  m_socket = CreateSocket(patience);
   if (m_socket == -1) Fail(Translate("Could not create TCP socket."));
 }
 
@@ -28,7 +28,8 @@ int32_t MSocketStream::Read(void* data, int32_t size) {
   int32_t done = 0;
   while (done < size) {
     const int32_t received = ReceiveFromSocket(m_socket, static_cast<char*>(data) + done, size - done);
-    if (received <= 0) return done ? done : -1;
+    if (received < 0) Fail(Translate("Could not read from socket stream."));
+    if (received == 0) return done ? done : -1;
     done += received;
   }
   return done;

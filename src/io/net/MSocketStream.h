@@ -1,4 +1,5 @@
 // Reads and writes a TCP connection. Both wait until all bytes have gone through or the other side has closed.
+// They throw when the connection breaks or stays silent.
 //
 // The stream closes its socket in the end.
 #pragma once
@@ -17,6 +18,8 @@ class MSocketStream : public MStream {
   // -1 when the connection has ended and nothing is left.
   int32_t Read(void* data, int32_t size) override;
   void Close();
+
+  int32_t patience = 10000;  // milliseconds of silence; for the connections that are made from now on
 
  protected:
   // Replaces the socket that is there.

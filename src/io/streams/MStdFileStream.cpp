@@ -9,6 +9,8 @@
 #include "core/text/Translate.h"
 #include "core/text/paths.h"
 #include "io/files/MFile.h"
+#include "io/streams/MMemoryStream.h"
+#include "platform/files.h"
 
 namespace {
 
@@ -137,6 +139,12 @@ int64_t MStdFileStream::GetSize() {
   return fstat(fileno(m_readFile), &status) == 0 ? status.st_size : 0;
 }
 
+void MStdFileStream::FlushToDisk() {
+  Flush();
+  // Some file systems have nothing to wait for, and say so.
+  if (fsync(fileno(m_writeFile)) != 0 && errno != EINVAL) RaiseWriteError();
+}
+
 void AppendFileToStream(const MString& path, MStream& target) {
   if (!PathExists(path)) return;
   MStdFileStream file(path, MStdFileStream::ForReading);
@@ -144,23 +152,27 @@ void AppendFileToStream(const MString& path, MStream& target) {
 }
 
 void ReplaceFile(const MString& path, const std::function<void(MStream&)>& write) {
-  bool isOpen = false;
-  const auto save = [&](const MString& name) {
-    MStdFileStream file(name, MStdFileStream::ForSaving);
-    isOpen = true;
-    write(file);
-    file.Flush();
+  // Nothing is touched before all of it is known.
+  MMemoryStream contents;
+  write(contents);
+  const auto save = [&](const MString& name, int32_t flags) {
+    MStdFileStream file(name, flags);
+    contents.Seek(0, MStream::FromStart);
+    contents.CopyTo(file);
+    file.Truncate();
+    file.FlushToDisk();
   };
-  const MString draft = Format("{0}.{1}.new", path, MString::FromUInt64(DrawSeed(), 16));
+
+  const std::string target = FollowLinks(PathToNative(path));
+  const MString draft = Format("{0}.{1}.new", PathFromNative(target), MString::FromUInt64(DrawSeed(), 16));
   struct Remover {
     ~Remover() { std::remove(name.c_str()); }
     const std::string name;
   } leftover{PathToNative(draft)};
-  try {
-    save(draft);
-  } catch (const MException&) {
-    if (isOpen) throw;
+  if (CanCreateFileBeside(target)) {
+    save(draft, MStdFileStream::ForSaving);
+    if (std::rename(leftover.name.c_str(), target.c_str()) == 0) return;
   }
   // A folder that takes no new files may hold one that can be written. Else this tells what is wrong.
-  if (std::rename(leftover.name.c_str(), PathToNative(path).c_str()) != 0) save(path);
+  save(path, PathExists(path) ? MStdFileStream::ForChanging : MStdFileStream::ForSaving);
 }

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "core/text/paths.h"
 #include "io/audio/loading.h"
 #include "support/Bytes.h"
 #include "support/throws.h"
@@ -134,6 +135,13 @@ TEST(MpegFiles, ReadInEveryWrapping) {
     // The filter takes a while to settle.
     EXPECT_THAT(Channel(block, 0)[600], FloatNear(0.5f, 0.01f));
   }
+}
+
+TEST(MpegFiles, ReadWhatAnEncoderWrote) {
+  MSampleData block;
+  block.LoadFromFile(PathFromNative(SOURCE_FOLDER "/tests/fuzz/seeds/mpeg/with-info-frame"));
+  EXPECT_EQ(block.sampleRate, 22050);
+  EXPECT_NEAR(std::ranges::max(Channel(block, 0)), 0.125, 0.02);
 }
 
 TEST(MpegFiles, KeepTheFormOfTheFirstFrame) {

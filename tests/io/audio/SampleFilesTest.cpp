@@ -279,4 +279,11 @@ TEST(SampleFiles, DamagedOnesAreRefused) {
   }
 }
 
+TEST(MSampleData, TakesSamplesThatAreNoNumbersAsSilence) {
+  const float samples[] = {NAN, 0.5f, -INFINITY};
+  MSampleData block;
+  block.LoadInterleavedPCM(samples, sizeof(samples), 32, 1, true);
+  EXPECT_THAT(Channel(block, 0), ElementsAre(0, 0.5f, 0));
+}
+
 }  // namespace

@@ -140,4 +140,12 @@ TEST(SocketStream, TellsWhyItCannotConnectReadOrWrite) {
   EXPECT_THROW(client.Write(much.data(), static_cast<int32_t>(much.size())), MException);
 }
 
+TEST(MHTTPStream, GivesUpOnAServerThatStaysSilent) {
+  LoopbackServer server({});
+  MHTTPStream stream;
+  stream.patience = 50;
+  stream.OpenGet("127.0.0.1", "/", {}, server.port);
+  EXPECT_THROWS(stream.SendRequest(0), "Could not read from socket stream.", MExceptionNetwork);
+}
+
 }  // namespace

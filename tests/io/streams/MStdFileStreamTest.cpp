@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include "core/text/MFormat.h"
 #include "io/streams/MConsoleStream.h"
@@ -64,6 +65,28 @@ TEST_F(MStdFileStreamTest, ReportsAFullDisk) {
   MStdFileStream file("C:/dev/full", MStdFileStream::ForChanging);
   file.Write("x", 1);
   EXPECT_THROWS(file.Flush(), "Error writing to file \"C:/dev/full\". Probably disk full.", 256);
+}
+
+TEST_F(MStdFileStreamTest, KeepsTheOldFileWhenNoFileCanBeOpened) {
+  const MString name = m_folder.Write("presets.xml", "old");
+  rlimit usual;
+  getrlimit(RLIMIT_NOFILE, &usual);
+  const rlimit none = {0, usual.rlim_max};
+  const auto save = [&] { ReplaceFile(name, [](MStream& stream) { stream.Write("new", 3); }); };
+  // The sanitizers need a file of their own the first time that they see an exception's type.
+  EXPECT_THROW(MStdFileStream(m_folder.Path("none"), MStdFileStream::ForReading), MException);
+  setrlimit(RLIMIT_NOFILE, &none);
+  EXPECT_THROW(save(), MException);
+  setrlimit(RLIMIT_NOFILE, &usual);
+  EXPECT_EQ(MStdFileStream(name, MStdFileStream::ForReading).ReadAllText(false), "old");
+}
+
+TEST_F(MStdFileStreamTest, ReplacesWhatALinkLeadsTo) {
+  const MString shared = m_folder.Write("cloud/presets.xml", "old and longer");
+  std::filesystem::create_symlink("cloud/presets.xml", m_folder.Native() / "link.xml");
+  ReplaceFile(m_folder.Path("link.xml"), [](MStream& stream) { stream.Write("new", 3); });
+  EXPECT_TRUE(std::filesystem::is_symlink(m_folder.Native() / "link.xml"));
+  EXPECT_EQ(MStdFileStream(shared, MStdFileStream::ForReading).ReadAllText(false), "new");
 }
 
 TEST(MConsoleStream, ReadsLinesAndWritesUtf8) {
