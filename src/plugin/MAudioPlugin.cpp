@@ -5,6 +5,7 @@
 
 #include "core/MRandom.h"
 #include "core/ShieldEntry.h"
+#include "core/text/MFormatParser.h"
 #include "core/text/paths.h"
 #include "core/text/words.h"
 #include "io/files/MFile.h"
@@ -469,8 +470,11 @@ void MAudioPlugin::GetDefaultSize(int32_t* widthAndHeight) {
   MXMLItem document;
   LoadGlobalConfiguration(document);
   const MString text = document.GetAttributeDefault("DefaultSize" + productName, "0,0");
-  widthAndHeight[0] = static_cast<int32_t>(MLocale::ParseInt64(text, 10));
-  widthAndHeight[1] = static_cast<int32_t>(MLocale::ParseInt64(text.Mid(text.IndexOf(',') + 1), 10));
+  widthAndHeight[0] = widthAndHeight[1] = 0;
+  for (const char* format : {"{0},{1}", "{0};{1}"}) {
+    MFormatParser parser(format, text);
+    if (parser.GetInt32(widthAndHeight[0]).GetInt32(widthAndHeight[1]).GetMatchedCount() == 2) break;
+  }
 }
 
 void MAudioPlugin::SetDefaultSize(const int32_t* widthAndHeight) {

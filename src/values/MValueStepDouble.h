@@ -5,7 +5,7 @@
 
 class MValueStepDouble : public MValueNumber<double> {
  public:
-  MValueStepDouble() : MValueStepDouble(0, 0.01, 0, 100) {}
+  MValueStepDouble() : MValueStepDouble(0, 0.01, 0, 100) { SetSteps(0.1, 1); }
   // A step above a hundredth of the range is too coarse for the controls' single steps: those then change nothing.
   MValueStepDouble(const MValueRef<double>& ref, double quantum, double min, double max);
 

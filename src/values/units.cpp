@@ -107,7 +107,7 @@ MString FormatTimeOrAuto(double seconds) { return IsNothing(seconds) ? "Auto" : 
 double NormalizedToQ(double position) { return 20 - 19.95 * std::pow(position, 0.25); }
 double QToNormalized(double q) { return std::min(std::pow((q - 20) / 19.95, 4), 1.0); }
 MString FormatQFromPosition(double position) { return Format("{0;.2}", NormalizedToQ(position)); }
-double ParseQToPosition(const MString& text) { return QToNormalized(MString::ToDouble(text)); }
+double ParseQToPosition(const MString& text) { return QToNormalized(std::min(MString::ToDouble(text), 20.0)); }
 
 // --- Shapes
 

@@ -77,6 +77,14 @@ TEST_F(Configuration, HasADefaultSizeForEachProduct) {
   m_plugin.ClearDefaultSize();
   m_plugin.GetDefaultSize(size);
   EXPECT_EQ(size[1], 0);
+
+  MXMLItem document;
+  m_plugin.LoadGlobalConfiguration(document);
+  document.SetAttribute("DefaultSizeA", "800;600");
+  m_plugin.SaveGlobalConfiguration(document);
+  m_plugin.GetDefaultSize(size);
+  EXPECT_EQ(size[0], 800);
+  EXPECT_EQ(size[1], 600);
 }
 
 TEST_F(Configuration, GivesNewInstancesTheDefaultSettings) {

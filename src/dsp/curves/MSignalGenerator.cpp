@@ -74,8 +74,10 @@ bool MSignalGenerator::SaveSettings(MXMLItem* item) {
 void MSignalGenerator::LoadSettings(MXMLItem* item) {
   MLockGuard guard(lockRef);
   const MXMLExchange exchange{false, item};
+  const MString oldPath = settings.sampleFilePath;
   settings.Store(exchange);
   exchange.ExchangeValue("CurrentPresetIndex", currentPresetIndex);
+  if (settings.sampleFilePath != oldPath) ForgetSample();
   UpdateWaveform();
 }
 

@@ -87,6 +87,7 @@ class MSignalGenerator {
   template <class Position>
   void Remap(Position position);
   void BuildFromHarmonics();
+  void ForgetSample();
   bool AnalyseSample();
   bool FindPeriod();
   void SynthesizeHarmonics(MSeededRandom& random, double share);

@@ -173,6 +173,14 @@ void MSignalGenerator::LoadSample(const MString& path) {
   m_analysedPosition = -1;
 }
 
+void MSignalGenerator::ForgetSample() {
+  m_loadedSample.Free();
+  m_analysedPeriod.Free();
+  m_analysisLog.Clear();
+  m_analysedPosition = -1;
+  m_hasAnalysedPeriod = false;
+}
+
 // The spectrum of the wave: a real and an imaginary part for each harmonic.
 void MSignalGenerator::BuildFromHarmonics() {
   std::fill(std::begin(m_work), std::end(m_work), 0.0f);

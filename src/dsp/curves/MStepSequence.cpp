@@ -1,6 +1,7 @@
 #include "dsp/curves/MStepSequence.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/MRandom.h"
 #include "dsp/curves/shapes.h"
@@ -55,6 +56,9 @@ void MStepSequence::StorePreset(const MXMLExchange& exchange, bool withTypes) {
   exchange.ExchangeValue("Count", count);
   if (!exchange.storing) count = std::clamp(count, kMinCount, kMaxCount);
   exchange.ExchangeFloatArray(values, "Item", 0);
+  if (!exchange.storing)
+    std::ranges::replace_if(
+        values, [](float value) { return !std::isfinite(value); }, 0.0f);
   if (!withTypes) return;
   exchange.ExchangeByteArray({types, static_cast<size_t>(count)}, "Types", 0, 0);
   if (!exchange.storing) Limit();

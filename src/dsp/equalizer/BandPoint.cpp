@@ -43,7 +43,7 @@ void MBandPoint::Store(const MXMLExchange& exchange, int32_t defaultOrder) {
   if (exchange.storing) {
     exchange.item->SetAttribute("q", MString::FromDouble(NormalizedToQ(width), 6));
   } else {
-    width = ParseQToPosition(exchange.GetAttribute("q"));
+    width = QToNormalized(MString::ToDouble(exchange.GetAttribute("q")));
   }
   exchange.ExchangeUnlessDefault("Order", order, defaultOrder);
   exchange.ExchangeUnlessDefault("Harmonics.Depth", harmonicsDepth);

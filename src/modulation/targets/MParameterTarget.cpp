@@ -118,6 +118,12 @@ bool MParameterTarget::SmartLearnKeepTest() const {
   return !m_learnsAfresh && (m_learnMin < 0 || std::fabs(value.continuous.value - maxValue.continuous.value) >= kSame);
 }
 
+bool MParameterTarget::EndLearning() {
+  const bool stays = SmartLearnKeepTest();
+  enabled = stays && (enabled || m_learnMin >= 0);
+  return stays;
+}
+
 // --- Storage
 
 void MParameterTarget::Store(const MXMLExchange& exchange, MModulationOwner& owner) {

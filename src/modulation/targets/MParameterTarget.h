@@ -55,13 +55,15 @@ class MParameterTarget {
   // While the user teaches the owner, the target takes over the range through which its parameter is moved.
   void StartLearning(bool afresh);
   void RecordLearnValue(double parameterValue);
-  // Whether the target stays when learning ends.
-  bool SmartLearnKeepTest() const;
+  // Answers whether the target stays. One that was touched is ticked; the others keep the tick they had.
+  bool EndLearning();
 
   void Store(const MXMLExchange& exchange, MModulationOwner& owner);
 
  private:
   MEnvelopeComputer m_shapeComputer;
+  bool SmartLearnKeepTest() const;
+
   double m_learnMin = -1;  // below 0 nothing has been learned
   double m_learnMax = -1;
   bool m_learnsAfresh = false;

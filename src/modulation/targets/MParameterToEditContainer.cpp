@@ -199,7 +199,7 @@ void MParameterToEditContainer<Target>::EndLearn() {
   {
     MLockGuard processing(&m_owner.plugin.processingLock), guard(&m_lock);
     m_isRecording = false;
-    KeepTargets([](Target& target) { return target.enabled = target.SmartLearnKeepTest(); });
+    KeepTargets([](Target& target) { return target.EndLearning(); });
   }
   m_owner.GetView().RefreshCaptions();
 }

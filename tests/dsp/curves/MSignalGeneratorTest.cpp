@@ -180,6 +180,18 @@ TEST_F(MSignalGeneratorTest, MakesHarmonicsFromASample) {
   }
 }
 
+TEST_F(MSignalGeneratorTest, ForgetsTheSampleThatAPresetDoesNotName) {
+  TemporaryFolder folder;
+  MXMLItem preset("preset");
+  settings.mode = MSignalGeneratorMode::Harmonics;
+  generator->SaveSettings(&preset);
+  generator->LoadSample(WriteWave(folder, std::vector<float>(20000, 0.1f)));
+  generator->GenerateHarmonics();
+  generator->LoadSettings(&preset);
+  EXPECT_EQ(generator->GetLoadedSample().length, 0);
+  EXPECT_TRUE(generator->GetAnalysisLog().IsEmpty());
+}
+
 TEST_F(MSignalGeneratorTest, UpdatesOnRequest) {
   EXPECT_FALSE(generator->ApplyPendingUpdate());
   settings.shape = 13;

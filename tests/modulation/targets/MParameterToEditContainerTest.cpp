@@ -129,6 +129,17 @@ TEST_F(Targets, AreLearnedFromWhatTheUserMoves) {
   EXPECT_FALSE(lfo.targets[0]->enabled);
 }
 
+TEST_F(Targets, KeepTheirTicksWhenLearningDoesNotTouchThem) {
+  ASSERT_FALSE(lfo.targets[0]->enabled);
+  lfo.StartLearn(false);
+  Move(6, 0.2);
+  Move(6, 0.6);
+  lfo.EndLearn();
+  ASSERT_EQ(lfo.targets.Count(), 2);
+  EXPECT_FALSE(lfo.targets[0]->enabled);
+  EXPECT_TRUE(lfo.targets[1]->enabled);
+}
+
 TEST_F(Targets, AreShownWhenTheyAreComplete) {
   AddThree();
   MXMLItem preset;
