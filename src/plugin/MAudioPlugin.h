@@ -63,6 +63,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   void SetParameterInterpolating(int32_t, bool) override {}
   int32_t GetParameterType(int32_t index) override;
   double GetParameterDefaultValue(int32_t index) override;
+  // A parameter's name in fewer letters, for hosts that would cut off what tells it from others.
+  virtual MString AbbreviateName(const MString& name) const { return name; }
 
   bool IsParameterRandomizable(int32_t index);
   // The number of the parameter with this ID, whatever its letter case; -1 when there is none. An empty ID gives 0.

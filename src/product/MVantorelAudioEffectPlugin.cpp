@@ -57,6 +57,29 @@ void MVantorelAudioEffectPlugin::ProcessProgramChange(int32_t offset, double eve
 
 // --- State
 
+// Hosts store what comes of this: it must not change.
+MString MVantorelAudioEffectPlugin::AbbreviateName(const MString& name) const {
+  static constexpr std::pair<const char*, const char*> kAbbreviations[] = {
+      {"Equalizer band", "Band"},
+      {"Harmonics semitones", "Semitones"},
+      {"Shape - Step sequencer - ", "Step "},
+      {"Shape - Step sequencer", "Step sequencer"},
+      {"Shape - Transformations - ", "Shape "},
+      {" - Follower - ", " Follow "},
+      {"Bandpass", "BP"},
+      {" - Envelope - ", " Env "},
+      {" - Pitch - ", " Pitch "},
+      {"Auto-tune", "Tune"},
+      {"MultiParameter", "Multi"},
+      {" - Parameter ", " Par "},
+      {"MIDI controllers - ", ""},
+      {"MIDI note controllers - Note controller", "MIDI note"},
+  };
+  MString abbreviated = name;
+  for (const auto& [words, shorter] : kAbbreviations) abbreviated.ReplaceAllNoCase(words, shorter);
+  return abbreviated;
+}
+
 void MVantorelAudioEffectPlugin::Store(MXMLExchange& exchange) {
   int32_t factor = GetUpsamplingFactor();
   exchange.ExchangeValue("upsampling", factor);

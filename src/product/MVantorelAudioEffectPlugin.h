@@ -21,6 +21,7 @@ class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter
   void StorePresetSlot();
   MXMLItem& GetPresetSlot(int32_t slot) { return m_presetSlots[slot]; }
 
+  MString AbbreviateName(const MString& name) const override;
   void Store(MXMLExchange& exchange) override;
   // Goes to one of the slots while the user interface runs.
   void ProcessProgramChange(int32_t offset, double position, int32_t channel, int32_t program) override;

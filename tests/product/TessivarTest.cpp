@@ -1,7 +1,9 @@
 // The built module, as hosts see it through either interface.
 #include <gmock/gmock.h>
 
+#include <cstring>
 #include <random>
+#include <set>
 
 #include "io/streams/MMemoryStream.h"
 #include "io/xml/MXMLItem.h"
@@ -91,9 +93,48 @@ TYPED_TEST(Tessivar, NumbersItsParameters) {
   };
   constexpr bool isVst2 = std::is_same_v<TypeParam, Vst2Instance>;
   for (const auto& [number, name, text] : parameters) {
-    EXPECT_EQ(this->m_host.GetName(number), std::string(name).substr(0, isVst2 ? vst2::kParameterText - 1 : 100));
+    if (!isVst2 || std::strlen(name) < vst2::kParameterText) {
+      EXPECT_EQ(this->m_host.GetName(number), name);
+    }
     EXPECT_EQ(this->m_host.GetText(number), text) << name;
   }
+}
+
+// Some hosts keep values by these names.
+TEST(TessivarAsVst2, HasShortNamesOfWhichNoTwoAreAlike) {
+  const UserFolder folder;
+  LoadedModule module;
+  Vst2Instance host(module);
+  const std::pair<int, const char*> expected[] = {
+      {2, "Output gain"},
+      {Band4Gain, "Equalizer band 4 - Gain"},
+      {13, "Band 1 - Semitones 1"},
+      {136, "LFO 1 - Step Value 32"},
+      {171, "LFO 1 - Shape Full skew"},
+      {184, "LFO 1 Follow Level max"},
+      {190, "LFO 1 Env Threshold off"},
+      {656, "Multi 1 Par 4 MaxValue"},
+      {857, "Controller 32 MaxValue"},
+      {955, "MIDI note 32 MaxValue"},
+  };
+  for (const auto& [number, name] : expected) EXPECT_EQ(host.GetName(number), name);
+  std::set<std::string> names;
+  for (int i = 0; i < 958; ++i) {
+    EXPECT_TRUE(names.insert(host.GetName(i)).second) << host.GetName(i);
+    if (i > 32) {
+      EXPECT_THAT(host.GetName(i), testing::Not(testing::EndsWith(" " + std::to_string(i)))) << "not abbreviated";
+    }
+  }
+}
+
+TEST(TessivarAsVst3, HasTheValuesOfANewPluginAsDefaults) {
+  const UserFolder folder;
+  LoadedModule module;
+  Vst3Instance fresh(module), changed(module), asked(module);
+  changed.Set(Band4Gain, 0.25);
+  changed.ProcessConstant(0.1f, 4096);
+  asked.SetState(changed.GetState());
+  for (int i = 0; i < 958; ++i) ASSERT_EQ(asked.GetInfo(i).defaultValue, fresh.Get(i)) << fresh.GetName(i);
 }
 
 TYPED_TEST(Tessivar, StatesMoveBetweenInstancesAndInterfaces) {

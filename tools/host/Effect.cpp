@@ -69,23 +69,12 @@ int32_t Effect::Set(const std::string& assignment) {
   const std::string name = assignment.substr(0, split);
   std::string text = assignment.substr(split + 1);
 
-  int32_t found = -1;
-  if (name.starts_with('#')) {
-    found = std::atoi(name.c_str() + 1);
-    if (found < 0 || found >= GetParameterCount()) throw std::runtime_error("there is no parameter " + name);
-  } else {
-    // Effects cut long names to what the interface holds.
-    const std::string shown = name.substr(0, vst2::kParameterText - 1);
-    for (int32_t i = 0; i < GetParameterCount(); ++i) {
-      if (strcasecmp(GetParameter(i).name.c_str(), shown.c_str()) != 0) continue;
-      if (found >= 0) {
-        throw std::runtime_error("several parameters are called \"" + shown +
-                                 "\": give the number that --list shows, as in \"#" + std::to_string(found) + "=" +
-                                 text + "\"");
-      }
-      found = i;
-    }
-    if (found < 0) throw std::runtime_error("there is no parameter \"" + name + "\"; --list shows them all");
+  // Effects cut long names to what the interface holds.
+  const std::string shown = name.substr(0, vst2::kParameterText - 1);
+  int32_t found = 0;
+  while (found < GetParameterCount() && strcasecmp(GetParameter(found).name.c_str(), shown.c_str()) != 0) ++found;
+  if (found == GetParameterCount()) {
+    throw std::runtime_error("there is no parameter \"" + name + "\"; --list shows them all");
   }
 
   const bool hasNumber = std::any_of(text.begin(), text.end(), [](unsigned char c) { return std::isdigit(c) != 0; });

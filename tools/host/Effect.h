@@ -22,8 +22,7 @@ class Effect {
   };
   int32_t GetParameterCount() const { return m_effect->parameters; }
   Parameter GetParameter(int32_t index);
-  // `assignment` is "name=text", with the name and text as the effect reports them, or "#number=text". Answers the
-  // index.
+  // `assignment` is "name=text", with the name and text as the effect reports them. Answers the index.
   int32_t Set(const std::string& assignment);
 
   std::string GetState();

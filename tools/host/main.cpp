@@ -130,7 +130,7 @@ void Run(const Options& options) {
   if (options.list) {
     for (int32_t i = 0; i < effect.GetParameterCount(); ++i) {
       const Effect::Parameter parameter = effect.GetParameter(i);
-      std::printf("%4d  %-24s %s %s\n", i, parameter.name.c_str(), parameter.value.c_str(), parameter.unit.c_str());
+      std::printf("%-24s %s %s\n", parameter.name.c_str(), parameter.value.c_str(), parameter.unit.c_str());
     }
   }
 

@@ -6,6 +6,7 @@
 #include "core/ShieldEntry.h"
 #include "core/encoding/MEncoding.h"
 #include "core/events/PostToUI.h"
+#include "plugin/vst2/shortNames.h"
 
 MAudioPluginVSTAdapter::MAudioPluginVSTAdapter(vst2::HostCallback host, std::unique_ptr<MAudioPlugin> plugin)
     : MHostAdapter(std::move(plugin), "VST"), m_host(host) {
@@ -60,9 +61,7 @@ intptr_t MAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_
   auto* const text = static_cast<char*>(data);
   switch (opcode) {
     case vst2::Close: delete this; return 1;
-    case vst2::GetParameterName:
-      getParameterText("MAudioPluginVSTAdapter::getParameterName", index, text, &MAudioPlugin::GetParameterID);
-      return 0;
+    case vst2::GetParameterName: getParameterName(index, text); return 0;
     case vst2::GetParameterDisplay:
       getParameterText("MAudioPluginVSTAdapter::getParameterDisplay", index, text,
                        &MAudioPlugin::GetParameterValueName);
@@ -122,6 +121,15 @@ void MAudioPluginVSTAdapter::setParameter(int32_t index, double value) {
 float MAudioPluginVSTAdapter::getParameter(int32_t index) {
   return ShieldEntry("MAudioPluginVSTAdapter::getParameter", 0.0f,
                      [&] { return HasParameter(index) ? static_cast<float>(m_plugin->GetParameter(index)) : 0.0f; });
+}
+
+void MAudioPluginVSTAdapter::getParameterName(int32_t index, char* text) {
+  CopyToHost({}, text, vst2::kParameterText);
+  ShieldEntry("MAudioPluginVSTAdapter::getParameterName", [&] {
+    if (!HasParameter(index)) return;
+    std::call_once(m_namesMade, [&] { m_names = MakeShortNames(*m_plugin, vst2::kParameterText - 1); });
+    CopyToHost(m_names.at(index), text, vst2::kParameterText);
+  });
 }
 
 void MAudioPluginVSTAdapter::getParameterText(const char* entry, int32_t index, char* text, ParameterText source) {

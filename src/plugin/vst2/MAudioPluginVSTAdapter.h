@@ -4,6 +4,9 @@
 // The host's audio thread processes audio and delivers events; its user-interface thread does the rest.
 #pragma once
 
+#include <mutex>
+#include <vector>
+
 #include "plugin/MHostAdapter.h"
 #include "plugin/vst2/vst2.h"
 
@@ -27,6 +30,7 @@ class MAudioPluginVSTAdapter final : public MHostAdapter {
   void resume();
   void setParameter(int32_t index, double value);
   float getParameter(int32_t index);
+  void getParameterName(int32_t index, char* text);
   using ParameterText = MString (MAudioPlugin::*)(int32_t index);
   void getParameterText(const char* entry, int32_t index, char* text, ParameterText source);
   bool string2parameter(int32_t index, const char* text);  // null asks whether there is a text at all
@@ -51,6 +55,8 @@ class MAudioPluginVSTAdapter final : public MHostAdapter {
 
   vst2::HostCallback m_host;
   vst2::Effect m_effect = {};
+  std::once_flag m_namesMade;
+  std::vector<MString> m_names;
   MSharedBuffer m_chunk;  // the host reads it until it asks for another
 
   struct {

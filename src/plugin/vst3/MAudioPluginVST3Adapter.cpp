@@ -21,7 +21,9 @@ double Limit01(double value) { return std::isnan(value) ? 0.0 : std::clamp(value
 }  // namespace
 
 MAudioPluginVST3Adapter::MAudioPluginVST3Adapter(std::unique_ptr<MAudioPlugin> plugin)
-    : MHostAdapter(std::move(plugin), "VST3") {}
+    : MHostAdapter(std::move(plugin), "VST3") {
+  for (int32_t i = 0; i < m_plugin->GetParameterCount(); ++i) m_defaults.push_back(m_plugin->GetParameter(i));
+}
 
 MAudioPluginVST3Adapter::~MAudioPluginVST3Adapter() {
   ShieldEntry("MAudioPluginVST3Adapter::~MAudioPluginVST3Adapter", [&] {
@@ -254,7 +256,7 @@ int32_t MAudioPluginVST3Adapter::getParameterInfo(int32_t index, vst3::Parameter
       info->id = index;
       info->flags = vst3::CanAutomate;
       info->stepCount = m_plugin->GetParameterType(index) == kSwitch;
-      info->defaultValue = m_plugin->GetParameterDefaultValue(index);
+      info->defaultValue = m_defaults.at(index);
       CopyToHost(m_plugin->GetParameterID(index), info->title);
     } else if (const int32_t controller = index - m_plugin->GetParameterCount() - 1; controller < 0) {
       info->id = kBypass;

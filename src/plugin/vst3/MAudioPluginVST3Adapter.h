@@ -4,6 +4,8 @@
 // The host's audio thread calls process; its user-interface thread does the rest. Parameters change in process alone.
 #pragma once
 
+#include <vector>
+
 #include "plugin/MHostAdapter.h"
 #include "plugin/vst3/vst3.h"
 
@@ -115,6 +117,7 @@ class MAudioPluginVST3Adapter final : public vst3::IComponent,
   void CallHandler(Call call);
 
   std::atomic<uint32_t> m_references = 1;
+  std::vector<double> m_defaults;  // what a new plug-in has: hosts show and "reset" to these
   bool m_isInitialized = false;
   bool m_isActivating = false;
   vst3::SpeakerArrangement m_arrangements[2] = {vst3::kStereo, vst3::kStereo};  // of all buses, by direction

@@ -97,7 +97,7 @@ TEST_F(Vst3Test, ListsParametersForBypassAndControllers) {
     return std::tuple(info.id, Vst3Instance::Narrow(info.title), info.stepCount, info.defaultValue, info.flags);
   };
   EXPECT_EQ(describe(0), std::tuple(0u, "Output gain", 0, 0.5, vst3::CanAutomate));
-  EXPECT_EQ(describe(3), std::tuple(3u, "Invert", 1, 0.5, vst3::CanAutomate));
+  EXPECT_EQ(describe(3), std::tuple(3u, "Invert", 1, 0.0, vst3::CanAutomate));
   EXPECT_EQ(describe(5), std::tuple(kBypass, "Bypass", 1, 0.0, 65537));
   EXPECT_EQ(describe(6), std::tuple(10000u, "Controller 1", 0, 0.0, 0));
   EXPECT_EQ(describe(135), std::tuple(10129u, "Controller 130", 0, 0.0, 0));
