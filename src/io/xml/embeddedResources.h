@@ -1,5 +1,5 @@
-// The resource package that the module carries in itself: its logo and the small pictures of its editors.
-// tools/make-resources draws them when the module is built.
+// The resource package that the module carries in itself: its logo, the small pictures of its editors, and the light
+// style as the compressed resource "mstyle". tools/resources makes it when the module is built.
 #pragma once
 
 #include <cstdint>

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "io/image/MPixelImage.h"
-#include "io/streams/MMD5Stream.h"
 #include "io/xml/MResourcePackage.h"
 #include "io/xml/embeddedResources.h"
 #include "support/ByteStream.h"
@@ -20,27 +19,27 @@ std::string Content(MStream& stream) {
   return target.bytes;
 }
 
-TEST(MResourcePackage, TheModuleCarriesItsPictures) {
-  const auto* bytes = g_EmbeddedResources.data;
-  ASSERT_EQ(g_EmbeddedResources.size, 41958);
-  EXPECT_EQ(std::string(bytes, bytes + 12), Bytes().Little32(0).Little32(1736).Little32(40210));
-  MMD5Stream index;
-  index.Write(bytes + 12, 1736);
-  index.Finish();
-  EXPECT_EQ(index.GetDigestText(), "66B0225B2BA3E033C338F8AFCC0DF80E");
-
-  MMemoryStream source(bytes, g_EmbeddedResources.size);
+TEST(MResourcePackage, TheModuleCarriesItsPicturesAndAStyle) {
+  MMemoryStream source(g_EmbeddedResources.data, g_EmbeddedResources.size);
   MResourcePackage package;
   package.AttachMemoryStream(source);
+  EXPECT_EQ(source.GetPosition(), g_EmbeddedResources.size);
   EXPECT_EQ(package.GetResource("LOGO")->stream.GetSize(), 4140);
-  EXPECT_THROWS(package.GetResource("mstyle"), "Cannot find requested resource (mstyle).", 0);
+  EXPECT_THROWS(package.GetResource("other"), "Cannot find requested resource (other).", 0);
   int count = 0;
-  for (MXMLItemIterator it(package.GetIndex().GetSubItems()[0], "resource"); it.NextPrefixed(); ++count) {
+  for (MXMLItemIterator it(package.GetIndex().GetSubItems()[0], "resource"); it.NextPrefixed();) {
+    const MString id = it.GetCurrent()->GetRequiredAttribute("id");
+    if (id == "mstyle") continue;
     MPixelImage picture;
-    picture.LoadTGA(package.GetResource(it.GetCurrent()->GetRequiredAttribute("id"))->GetStream());
+    picture.LoadTGA(package.GetResource(id)->GetStream());
     EXPECT_GE(picture.width, 11);
+    ++count;
   }
   EXPECT_EQ(count, 28);
+
+  MResourcePackage style;
+  style.LoadFromStream(package.GetResource("mstyle")->GetStream());
+  EXPECT_TRUE(style.HasResource("cursorarrow"));
 }
 
 TEST(MResourcePackage, SavesWhatItLoadedWithItsIndexCompressed) {
