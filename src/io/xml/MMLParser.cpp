@@ -1,7 +1,5 @@
 #include "io/xml/MMLParser.h"
 
-#include <algorithm>
-
 #include "core/text/MLocale.h"
 #include "io/files/contents.h"
 #include "io/xml/MMLEntityTable.h"
@@ -32,17 +30,6 @@ bool ReadAttributes(MMLTokenizer& tokenizer, MList<MAttribute>& attributes) {
     MString value = isQuoted ? tokenizer.ReadUntilRequired('"', false) : tokenizer.NextToken();
     attributes.Append(MAttribute{std::move(name), MMLEntityTable::Decode(std::move(value))});
   }
-}
-
-// Of two attributes with the same name the later one comes first.
-void SortByName(MList<MAttribute>& attributes) {
-  const auto isBefore = [](const MAttribute& a, const MAttribute& b) {
-    return MLocale::CompareNoCase(a.name, b.name) < 0;
-  };
-  const auto isMisplaced = [&](const MAttribute& a, const MAttribute& b) { return !isBefore(a, b); };
-  if (std::adjacent_find(attributes.begin(), attributes.end(), isMisplaced) == attributes.end()) return;
-  attributes.Reverse();
-  std::stable_sort(attributes.begin(), attributes.end(), isBefore);
 }
 
 }  // namespace
@@ -92,10 +79,10 @@ bool MMLParser::ParseTag(MMLTokenizer& tokenizer) {
   if (name.IsEmpty()) ThrowInvalidContents("No element name found.");
   MList<MAttribute> attributes;
   const bool isEmpty = ReadAttributes(tokenizer, attributes);
-  SortByName(attributes);
   if (name[0] == '?') {
-    const int32_t encoding = attributes.FindSortedNoCase("encoding");
-    if (encoding >= 0) tokenizer.SetEncoding(attributes[encoding].value);
+    for (const MAttribute& attribute : attributes) {
+      if (MLocale::CompareNoCase(attribute.name, "encoding") == 0) tokenizer.SetEncoding(attribute.value);
+    }
     return false;
   }
   return OnElement(name, attributes, false) || (isEmpty && OnElement(name, attributes, true));

@@ -16,7 +16,8 @@ class MMLParser {
   bool Parse(MMLTokenizer& tokenizer);
 
  protected:
-  // Both answer true to stop. The attributes are sorted by name, and may be taken out of the list.
+  // Both answer true to stop. The attributes come in the order in which they are written, and may be taken out of the
+  // list.
   virtual bool OnElement(const MString& name, MList<MAttribute>& attributes, bool closing) = 0;
   // Runs of blanks have become one space each.
   virtual bool OnText(const MString& text);

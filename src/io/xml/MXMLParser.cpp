@@ -1,5 +1,7 @@
 #include "io/xml/MXMLParser.h"
 
+#include <algorithm>
+
 #include "core/MException.h"
 #include "core/text/Translate.h"
 #include "io/files/contents.h"
@@ -8,6 +10,17 @@ namespace {
 
 // Trees are copied, written and deleted by recursion. Documents come from strangers and must not exhaust the stack.
 constexpr int32_t kDeepest = 1000;
+
+// Of two attributes with the same name the later one comes first.
+void SortByName(MList<MAttribute>& attributes) {
+  const auto isBefore = [](const MAttribute& a, const MAttribute& b) {
+    return MLocale::CompareNoCase(a.name, b.name) < 0;
+  };
+  const auto isMisplaced = [&](const MAttribute& a, const MAttribute& b) { return !isBefore(a, b); };
+  if (std::adjacent_find(attributes.begin(), attributes.end(), isMisplaced) == attributes.end()) return;
+  attributes.Reverse();
+  std::stable_sort(attributes.begin(), attributes.end(), isBefore);
+}
 
 }  // namespace
 
@@ -25,6 +38,7 @@ void MXMLParser::Open(const MString& name) {
 bool MXMLParser::OnElement(const MString& name, MList<MAttribute>& attributes, bool closing) {
   if (!closing) {
     Open(name);
+    SortByName(attributes);
     attributes.MoveTo(m_current->m_attributes);
     return false;
   }

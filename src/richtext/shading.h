@@ -1,0 +1,14 @@
+// How rich text varies the style's colours.
+#pragma once
+
+#include "graphics/drawer/MDrawer.h"
+
+// Opacity 255 leaves the colour as it is.
+MColor ScaleAlpha(MColor colour, uint8_t opacity);
+// Each of red, green and blue turned over.
+MColor InvertParts(MColor colour);
+// Light becomes dark; the hue stays.
+MColor InvertBrightness(MColor colour);
+
+// The colour at the top and the bottom, and a shade of it in the middle.
+void FillShaded(MDrawer& drawer, const MRect& rect, MColor colour);
