@@ -12,6 +12,7 @@ void AddCursors(Package& package);
 // The root of the index: colours, measures, fonts and the sections of all controls. Adds the textures that it names.
 Xml DefineStyle(Package& package, const Palette& palette);
 
+std::string PrepareFont(const std::string& file);
 // The ids that the definition expects the font files under.
 constexpr const char* kRegularFont = "fontregular";
 constexpr const char* kBoldFont = "fontbold";

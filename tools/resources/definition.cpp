@@ -1,4 +1,5 @@
 // The definition of a style: its measures, and for each kind of control what is drawn in which state.
+#include <cmath>
 #include <optional>
 
 #include "contents.h"
@@ -13,9 +14,6 @@ constexpr int kPanelRadius = 4;
 constexpr int kKnobWidth = 104, kKnobHeight = 40;
 constexpr int kRotatorSize = 33;
 constexpr int kScrollBarWidth = 11;
-
-// Textures aren't scaled with the zoom. Round ones come in these sizes, of which the style takes the first that fits.
-constexpr double kZooms[] = {2, 1.5, 1};
 
 const Xml::Attributes kMetrics = {
     {"deflayoutspace", 3},
@@ -315,45 +313,33 @@ class Definition {
     return Xml(name, {{"selectoroverlay", 1}}).Add(Field("image").Set(Border(1, 1))).Add(selector);
   }
 
-  Xml Rotator() {
-    Xml section("rotator", {{"selectorratio", 0.52}});
-    const Xml dot = Texture("rotatordot", DrawDialDot(m_colors, kDialDotSize - 1), Role::Selectors);
-    section.Add(Xml("selector", {kFadesWhenDisabled}).Add(Xml("normal").Add(dot)));
-    return section.Add(Dial("rotator", kRotatorSize, true));
-  }
+  Xml Rotator() { return Dial("rotator", kRotatorSize, kDialDotSize - 1, {}); }
 
-  // The dial stands at the left, name and value beside it. The value button is clear: it only gives the size.
+  // The dial stands at the left, name and value beside it. The value button only gives the size.
   Xml Knob() {
     constexpr double kHalfDial = (kKnobHeight + 2) / 2;
-    Xml section("knob", {{"selectorratio", 0.52}});
-    const Xml dot = Texture("knobdot", DrawDialDot(m_colors, kDialDotSize), Role::Selectors);
-    section.Add(Xml("selector", {kFadesWhenDisabled}).Add(Xml("normal").Add(dot)));
-    section.Add(Dial("knob", kKnobHeight, false).Set(Border(kHalfDial, 4)).Set({{"contentoffsetx", kHalfDial}}));
-    m_package.Add("knobsize", Picture(kKnobWidth, kKnobHeight).ToTga());
-    const Xml neverDrawn("image", {{"id", "knobsize"}, {"minw", 30000}});
-    return section.Add(Xml("valuebutton").Add(Xml("normal").Add(neverDrawn)));
+    return Dial("knob", kKnobHeight, kDialDotSize,
+                {{"borderx", kHalfDial}, {"bordery", 4}, {"contentoffsetx", kHalfDial}})
+        .Add(Xml("valuebutton").Add(Xml("normal").Add(Gauge("knob", kKnobWidth, kKnobHeight))));
   }
 
-  Xml Dial(const std::string& name, int size, bool zooms) {
+  Xml Dial(const std::string& name, int size, int dotSize, const Xml::Attributes& borders) {
     const struct {
       const char* name;
       Color face, edge;
     } states[] = {{"normal", m_colors.button, Mix(m_colors.edge, m_colors.strongEdge, 0.25)},
                   {"hl", m_colors.hoveredButton, m_colors.strongEdge},
                   {"focused", m_colors.button, m_colors.strongEdge}};
-    Xml element("image", {kFadesWhenDisabled});
+    Xml dial("image", {kFadesWhenDisabled});
     for (const auto& state : states) {
-      Xml textures(state.name);
-      for (const double zoom : kZooms) {
-        if (!zooms && zoom != 1) continue;
-        const int pixels = static_cast<int>(size * zoom) | size % 2;
-        const Picture dial = DrawDial(m_colors, pixels, state.face, state.edge);
-        textures.Add(Texture(name + state.name + std::to_string(pixels), dial, Role::Faces)
-                         .Set({{"minh", zoom == 1 ? 0 : size * (zoom - 0.5) + 2}}));
-      }
-      element.Add(textures);
+      dial.Add(ForEveryZoom(state.name, name + state.name, size, Role::Faces,
+                            [&](int pixels) { return DrawDial(m_colors, pixels, state.face, state.edge); }));
     }
-    return element;
+    const Xml dot = ForEveryZoom("normal", name + "dot", dotSize, Role::Selectors,
+                                 [&](int pixels) { return DrawDialDot(m_colors, pixels); });
+    return Xml(name, {{"selectorratio", 0.52}})
+        .Add(dial.Set(borders))
+        .Add(Xml("selector", {kFadesWhenDisabled}).Add(dot));
   }
 
   // --- Lists, tabs and bars
@@ -439,6 +425,25 @@ class Definition {
 
   Xml Stretched(const std::string& id, const Picture& picture, Role role) {
     return Texture(id, picture, role).Set({{"hcorner", kStretchedCorner}, {"vcorner", kStretchedCorner}});
+  }
+
+  // A texture that never fits. As the first of a state, it gives the element its size.
+  Xml Gauge(const std::string& name, int width, int height) {
+    m_package.Add(name + "size", Picture(width, height).ToTga());
+    return Xml("image", {{"id", name + "size"}, {"minw", 30000}});
+  }
+
+  // A state with a round picture in several sizes. The style takes the first that fits, and stretches it if need be.
+  Xml ForEveryZoom(const char* state, const std::string& name, int size, Role role,
+                   const std::function<Picture(int pixels)>& draw) {
+    Xml textures(state);
+    textures.Add(Gauge(name, size, size));
+    for (const double zoom : {2.0, 1.5, 1.0}) {
+      const int pixels = static_cast<int>(size * zoom) | size % 2;
+      const double least = zoom == 1 ? 0 : std::floor(size * (zoom - 0.5)) + 2;
+      textures.Add(Texture(name + std::to_string(pixels), draw(pixels), role).Set({{"minh", least}}));
+    }
+    return textures;
   }
 
   Package& m_package;

@@ -75,13 +75,22 @@ struct MessagePicture {
   const char* sign;
 };
 
+// The picture, and the same in twice the size, from which a zoomed style takes it.
+void AddInBothSizes(Package& package, const std::string& id, int size, const std::function<void(Picture&)>& draw) {
+  for (const int scale : {1, 2}) {
+    Picture picture(size, size, scale);
+    draw(picture);
+    package.Add(scale == 1 ? id : id + "@2x", picture.ToTga());
+  }
+}
+
 }  // namespace
 
 void AddIcons(Package& package, const Palette& palette) {
   for (const Icon& icon : kIcons) {
-    Picture picture(16, 16);
-    picture.Fill(Stroke(ParsePath(icon.lines), 1), palette.icon).Fill(Solid(ParsePath(icon.solid)), palette.icon);
-    package.Add(std::string("icon") + icon.name, picture.ToTga());
+    AddInBothSizes(package, std::string("icon") + icon.name, 16, [&](Picture& picture) {
+      picture.Fill(Stroke(ParsePath(icon.lines), 1), palette.icon).Fill(Solid(ParsePath(icon.solid)), palette.icon);
+    });
   }
 }
 
@@ -94,10 +103,11 @@ void AddMessagePictures(Package& package, const Palette& palette) {
       {"question", palette.accent, kRing, "A15.5 12.5 4 180 410 Q15.5 17 15.5 18.5 O15.5 23 0.3"},
       {"exclamation", Rgb(0xD08A12), "M15.5 3.5 29 27.5 2 27.5 Z", "M15.5 12 15.5 19 O15.5 23.5 0.3"},
   };
-  for (const auto& [name, color, frame, sign] : pictures) {
-    Picture picture(32, 32);
-    picture.Fill(Solid(ParsePath(frame)), color.Faded(0.14));
-    picture.Fill(Stroke(ParsePath(frame), 1.75), color).Fill(Stroke(ParsePath(sign), 2), color);
-    package.Add(std::string("bitmap") + name, picture.ToTga());
+  for (const MessagePicture& message : pictures) {
+    AddInBothSizes(package, std::string("bitmap") + message.name, 32, [&](Picture& picture) {
+      picture.Fill(Solid(ParsePath(message.frame)), message.color.Faded(0.14));
+      picture.Fill(Stroke(ParsePath(message.frame), 1.75), message.color);
+      picture.Fill(Stroke(ParsePath(message.sign), 2), message.color);
+    });
   }
 }

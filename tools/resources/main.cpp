@@ -47,7 +47,7 @@ int main(int count, char** arguments) try {
     std::fputs("usage: make-resources REGULAR.ttf BOLD.ttf STYLE-FOLDER MODULE-PACKAGE\n", stderr);
     return 2;
   }
-  const std::string regularFont = Read(arguments[1]), boldFont = Read(arguments[2]);
+  const std::string regularFont = PrepareFont(Read(arguments[1])), boldFont = PrepareFont(Read(arguments[2]));
   Package module;
   AddModulePictures(module);
   for (const Palette* palette : {&kLight, &kDark}) {
