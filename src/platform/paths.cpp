@@ -1,5 +1,7 @@
 #include "platform/paths.h"
 
+#include <array>
+#include <climits>
 #include <cstdint>
 
 namespace {
@@ -19,12 +21,17 @@ void AppendUtf8(std::string& out, uint32_t c) {
 // back gives the same name.
 constexpr char16_t kRawByte = 0xDC00;
 
+// Paths are used until the very end of the module, so this has no destructor.
+std::array<char, PATH_MAX> g_DriveRoot = {};
+
 }  // namespace
+
+void SetDriveRoot(std::string_view folder) { g_DriveRoot[folder.copy(g_DriveRoot.data(), g_DriveRoot.size() - 1)] = 0; }
 
 std::string ToNativePath(std::u16string_view path) {
   const bool hasDrive = path.size() >= 2 && path[1] == u':' && ((path[0] | 32) >= u'a' && (path[0] | 32) <= u'z');
   if (hasDrive) path.remove_prefix(2);
-  std::string native;
+  std::string native = hasDrive ? g_DriveRoot.data() : "";
   for (size_t i = 0; i < path.size(); ++i) {
     const char16_t unit = path[i];
     if (unit >= 0xD800 && unit <= 0xDBFF && i + 1 < path.size() && path[i + 1] >= 0xDC00 && path[i + 1] <= 0xDFFF) {
@@ -39,7 +46,11 @@ std::string ToNativePath(std::u16string_view path) {
 }
 
 std::u16string FromNativePath(std::string_view path) {
-  std::u16string result = path.starts_with('/') ? u"C:" : u"";
+  const std::string_view root = g_DriveRoot.data();
+  const bool isOnDrive =
+      path.starts_with(root) && (path.size() == root.size() ? !root.empty() : path[root.size()] == '/');
+  if (isOnDrive) path.remove_prefix(root.size());
+  std::u16string result = isOnDrive ? u"C:" : u"";
   for (size_t i = 0; i < path.size();) {
     const auto lead = static_cast<uint8_t>(path[i]);
     const int tails = lead < 0x80             ? 0

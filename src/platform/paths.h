@@ -1,5 +1,5 @@
-// Paths inside the system are absolute, start with a drive and use "/": "C:" is the root of the file system. These two
-// functions are the border; every path that comes from or goes to the operating system passes through one of them.
+// Paths inside the system are absolute, start with a drive and use "/": "C:" is the root of the file system. The first
+// two functions are the border; every path that comes from or goes to the operating system passes through one of them.
 #pragma once
 
 #include <string>
@@ -10,3 +10,7 @@ std::string ToNativePath(std::u16string_view path);
 
 // "/home/a" becomes "C:/home/a".
 std::u16string FromNativePath(std::string_view path);
+
+// Tests may put "C:" somewhere else, while no other thread uses paths: a folder without a slash at its end. Empty is
+// the root of the file system. What lies outside that folder has no drive.
+void SetDriveRoot(std::string_view folder);

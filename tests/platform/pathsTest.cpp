@@ -14,4 +14,13 @@ TEST(Paths, CrossTheBorderAndComeBackUnchanged) {
   }
 }
 
+TEST(Paths, FollowTheRootOfTheDrive) {
+  SetDriveRoot("/tmp/root");
+  EXPECT_EQ(ToNativePath(u"C:/a"), "/tmp/root/a");
+  EXPECT_EQ(FromNativePath("/tmp/root/a"), u"C:/a");
+  EXPECT_EQ(FromNativePath("/tmp/root"), u"C:");
+  EXPECT_EQ(ToNativePath(FromNativePath("/tmp/rooted")), "/tmp/rooted");
+  SetDriveRoot("");
+}
+
 }  // namespace

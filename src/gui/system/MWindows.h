@@ -13,7 +13,7 @@
 #include "values/Enumerations.h"
 
 class MControl;
-class MModule;
+class MModuleData;
 class MStyle;
 
 class MWindows : public MObject {
@@ -21,11 +21,11 @@ class MWindows : public MObject {
   static constexpr MStdCursor kNoCursor = static_cast<MStdCursor>(-1);
 
   // Without a style it makes the default one, without a window system the native one. The module may be null.
-  explicit MWindows(MModule* module);
-  MWindows(MModule* module, std::unique_ptr<MStyle> style, std::unique_ptr<MWindowSystem> windowSystem = nullptr);
+  explicit MWindows(MModuleData* module);
+  MWindows(MModuleData* module, std::unique_ptr<MStyle> style, std::unique_ptr<MWindowSystem> windowSystem = nullptr);
   ~MWindows() override;
 
-  MModule* GetModule() const { return m_module; }
+  MModuleData* GetModule() const { return m_module; }
   // For the windows that have none of their own.
   MStyle* GetStyle() const { return m_style.get(); }
   MWindowSystem& GetWindowSystem() const { return *m_windowSystem; }
@@ -61,7 +61,7 @@ class MWindows : public MObject {
  private:
   class MForceExecuteEventsThread;
 
-  MModule* m_module;
+  MModuleData* m_module;
   std::unique_ptr<MWindowSystem> m_windowSystem;
   std::unique_ptr<MStyle> m_style;
   MList<MControl*> m_windowList;

@@ -221,7 +221,7 @@ void MFile::RemoveDirectory(const MString& path) {
 
 bool MFile::IsWholeDrive(const MString& path) {
   std::error_code error;
-  return path.IsEmpty() || fs::equivalent(PathToNative(path), "/", error);
+  return path.IsEmpty() || fs::equivalent(PathToNative(path), PathToNative("C:"), error);
 }
 
 void MFile::DeleteDirectory(const MString& path, bool keepRoot) {

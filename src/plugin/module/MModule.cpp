@@ -5,7 +5,6 @@
 #include "core/text/MTranslationTable.h"
 #include "core/text/paths.h"
 #include "io/files/MFile.h"
-#include "io/streams/MStdFileStream.h"
 #include "io/xml/embeddedResources.h"
 #include "platform/libraries.h"
 #include "plugin/effect/MPluginArguments.h"
@@ -54,27 +53,4 @@ int32_t MModule::ServiceAccess(const MString& service, MPluginArguments* argumen
     if (MLocale::CompareNoCase(service, candidate.name) == 0) return candidate.function(*this, given);
   }
   return -1;
-}
-
-namespace {
-
-MString MakeDataPath(const char* entry, const MString& folder) {
-  MString path;
-  ShieldEntry(entry, [&] {
-    path = MFile::NormalizePath(CombinePath(MFile::GetSystemPath(MFile::PathUserData), folder));
-    MFile::CreatePath(path);
-  });
-  return path;
-}
-
-}  // namespace
-
-MString MModule::GetDataPath(const MString& folder) { return MakeDataPath("MModule::GetDataPath", folder); }
-MString MModule::GetGlobalDataPath() { return MakeDataPath("MModule::GetGlobalDataPath", "Data"); }
-
-MString MModule::LoadDocumentation(const MString& section) const {
-  return ShieldEntry("MModule::LoadDocumentation", MString(), [&] {
-    const MString file = CombinePath(CombinePath(GetGlobalDataPath(), documentationFolder), section + ".txt");
-    return PathExists(file) ? MStdFileStream(file, MStdFileStream::ForReading).ReadAllText(true) : MString();
-  });
 }

@@ -4,15 +4,14 @@
 // Other modules of the framework reach it through named services.
 #pragma once
 
-#include "core/MObject.h"
-#include "core/containers/MStringList.h"
+#include "io/files/MModuleData.h"
 #include "io/xml/MResourcePackage.h"
 
 class MDynamicLibrary;
 class MUserData;
 struct MPluginArguments;
 
-class MModule : public MObject {
+class MModule : public MModuleData {
  public:
   ~MModule() override;
 
@@ -27,20 +26,8 @@ class MModule : public MObject {
   // Runs the service with this name, in any letter case; -1 when there is none.
   int32_t ServiceAccess(const MString& service, MPluginArguments* arguments);
 
-  // Folders among the user's data, made when they are missing: a named one, this module's, and the one that all modules
-  // share.
-  static MString GetDataPath(const MString& folder);
-  MString GetDataPath() const { return GetDataPath(name); }
-  static MString GetGlobalDataPath();
-
-  // The text of a section, from the user's documentation folder; empty when it isn't there.
-  MString LoadDocumentation(const MString& section) const;
-
-  MString name;
   MString path;  // of the module's file
   MResourcePackage resources;
-  MString documentationFolder = "Doc";
-  MStringList documentationExports;  // files that the export of the documentation writes besides
 
  protected:
   virtual void LoadGlobalResources();
