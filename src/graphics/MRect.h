@@ -24,6 +24,8 @@ struct MRect {
   int32_t right = -1;
   int32_t bottom = -1;
 
+  int32_t Width() const { return right - left + 1; }
+  int32_t Height() const { return bottom - top + 1; }
   bool IsEmpty() const { return right < left || bottom < top; }
   bool Contains(int64_t x, int64_t y) const { return left <= x && x <= right && top <= y && y <= bottom; }
   // What both have in common, which may be empty.

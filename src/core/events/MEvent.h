@@ -110,6 +110,10 @@ class MEvent : public MEventBase {
     if (m_handlers->RemoveTarget(target)) target->RemoveEvent(this);
   }
 
+  bool HasHandlers() const {
+    MEventLock lock;
+    return !m_handlers->IsEmpty();
+  }
   // Both answer whether there is a handler.
   bool Raise(Params params) {
     const auto handlers = m_handlers;

@@ -158,3 +158,18 @@ class MDrawerClipGuard {
   MDrawer& m_drawer;
   MRect m_saved;
 };
+
+// Gives a drawer another state for a scope.
+class MDrawerStateGuard {
+ public:
+  MDrawerStateGuard(MDrawer& drawer, uint8_t state) : m_drawer(drawer), m_saved(drawer.GetState()) {
+    drawer.SetState(state);
+  }
+  ~MDrawerStateGuard() { m_drawer.SetState(m_saved); }
+  MDrawerStateGuard(const MDrawerStateGuard&) = delete;
+  MDrawerStateGuard& operator=(const MDrawerStateGuard&) = delete;
+
+ private:
+  MDrawer& m_drawer;
+  uint8_t m_saved;
+};
