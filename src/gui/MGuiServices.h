@@ -1,0 +1,35 @@
+// What the toolkit needs of the layers above it, which it may not include. InstallWidgets fills the table before the
+// first window is made; it is only read afterwards.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+class MContentDataRef;
+class MContentObject;
+class MControl;
+class MControlContent;
+class MString;
+class MStyle;
+enum class MHelpMode : int32_t;
+
+struct MGuiServices {
+  // The style of a window manager that was given none.
+  std::unique_ptr<MStyle> (*createDefaultStyle)() = nullptr;
+
+  std::unique_ptr<MContentObject> (*parseRichText)(const MString& markup, bool singleLine) = nullptr;
+
+  // A new child of `parent` that only shows the content.
+  MControlContent& (*addLabel)(MControl& parent, const MString& name, const MContentDataRef& content) = nullptr;
+
+  // A modal box without a title; true for "Yes", which is the default.
+  bool (*askQuestion)(MControl* owner, const MString& question) = nullptr;
+
+  // The help page of a control.
+  void (*showHelp)(MHelpMode mode, MControl& target) = nullptr;
+  // Both ask the user for a file: the first writes a window's documentation there, the second its picture.
+  void (*exportDocumentation)(MControl& window) = nullptr;
+  void (*saveScreenshot)(MControl& window) = nullptr;
+};
+
+inline constinit MGuiServices g_GuiServices;
