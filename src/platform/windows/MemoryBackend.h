@@ -9,6 +9,7 @@
 #include <condition_variable>
 #include <deque>
 #include <functional>
+#include <list>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -98,7 +99,7 @@ class MemoryBackend final : public WindowBackend {
   HWND Create(const RECT& rect, bool isTool) override;
   void Destroy(HWND window) override;
   void SetTitle(HWND window, std::u16string_view title) override;
-  void SetParent(HWND window, HWND parent, POINT position) override;
+  void SetParent(HWND window, HWND parent) override;
   void Move(HWND window, POINT position) override;
   void Resize(HWND window, int32_t width, int32_t height) override;
   void SetShape(HWND window, std::span<const RECT> shape) override;
@@ -127,12 +128,11 @@ class MemoryBackend final : public WindowBackend {
  private:
   Window* Find(HWND window) { return const_cast<Window*>(FindWindow(window)); }
   RECT ScreenRectOf(HWND window) const;
-  bool IsOnScreen(const Window& window) const;
-  bool Covers(const Window& window, POINT point) const;
+  std::vector<RECT> GetCover(const Window& window) const;
   std::vector<const Window*> GetStack(HWND parent = 0) const;
   void Queue(BackendEvent event);
 
-  std::vector<Window> m_windows;  // from the back to the front
+  std::list<Window> m_windows;  // from the back to the front
   std::map<HCURSOR, CursorImage> m_cursors;
   std::vector<RECT> m_invertedFrames;
   uintptr_t m_lastHandle = 0x1000;

@@ -34,7 +34,7 @@ struct BackendEvent {
   uint32_t keyState = 0;  // KeyState bits, afterwards
   uint32_t time = 0;      // of a button, in milliseconds
   MouseButton button{};
-  int32_t wheelDelta = 0;            // 120 a notch, away from the user
+  int32_t wheelDelta = 0;            // kWheelNotch for each notch away from the user
   int32_t key = 0;                   // a VirtualKey; 0 when there is only text
   std::u16string text{};             // what the key types
   RECT area{};                       // what is exposed, or the new size
@@ -66,7 +66,8 @@ class WindowBackend {
   virtual HWND Create(const RECT& rect, bool isTool) = 0;
   virtual void Destroy(HWND window) = 0;
   virtual void SetTitle(HWND window, std::u16string_view title) = 0;
-  virtual void SetParent(HWND window, HWND parent, POINT position) = 0;
+  // Into its top left corner.
+  virtual void SetParent(HWND window, HWND parent) = 0;
   virtual void Move(HWND window, POINT position) = 0;
   virtual void Resize(HWND window, int32_t width, int32_t height) = 0;
   virtual void SetShape(HWND window, std::span<const RECT> shape) = 0;

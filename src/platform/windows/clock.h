@@ -8,3 +8,6 @@ uint64_t GetTickCount64();
 
 // Starts again at 0 every 49 days: compare differences only.
 inline uint32_t timeGetTime() { return static_cast<uint32_t>(GetTickCount64()); }
+
+// What it follows on a display, and when there are no windows.
+uint64_t GetRealTickCount();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "platform/windows/HWND.h"
@@ -32,6 +33,9 @@ struct RECT {
   bool operator==(const RECT&) const = default;
 };
 
+// Which of the rectangles is nearest to the point. There is at least one.
+size_t FindNearest(std::span<const RECT> rects, POINT point);
+
 // Pixels that stay with their owner: blue, green, red and a byte that doesn't matter; rows from the top, without gaps.
 struct PixelView {
   const uint32_t* pixels = nullptr;
@@ -55,6 +59,8 @@ struct WindowRole {
   HWND owner = 0;        // it stays above this window, or above the host's window around it
   bool isPopup = false;  // a menu or the like: no window manager places it
 };
+
+constexpr int32_t kWheelNotch = 120;
 
 enum class MouseButton { Left, Right, Middle };
 
