@@ -9,7 +9,7 @@
 
 #include "core/MObject.h"
 #include "core/text/MString.h"
-#include "graphics/MRect.h"
+#include "graphics/geometry.h"
 #include "platform/windows/HWND.h"
 
 class MAlphaMask;
@@ -42,7 +42,7 @@ class MWindowSystem : public MObject {
   // --- The life of a window
 
   // Hidden and without a frame. One that is no application window has no entry in the task bar.
-  virtual void CreateNativeWindow(MControl& window, const MString& title, bool appWindow, MPoint position, MPoint size,
+  virtual void CreateNativeWindow(MControl& window, const MString& title, bool appWindow, MPoint position, MSize size,
                                   int32_t hostFlag) = 0;
   virtual void DestroyNativeWindow(MControl& window) = 0;
   // For the destructor of every control: drops the posted messages that name it.
@@ -59,7 +59,7 @@ class MWindowSystem : public MObject {
   // Takes the control's title.
   virtual void SetWindowTitle(MControl& window) = 0;
   virtual void SetWindowPosition(MControl& window, MPoint position) = 0;
-  virtual void SetWindowSize(MControl& window, MPoint size) = 0;
+  virtual void SetWindowSize(MControl& window, MSize size) = 0;
   virtual void SetWindowRect(MControl& window, const MRect& rect) = 0;
   // The window keeps the pixels where the mask is at least 100.
   virtual void SetWindowRegion(MControl& window, const MAlphaMask& mask) = 0;

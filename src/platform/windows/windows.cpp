@@ -119,7 +119,7 @@ HWND WindowFromPoint(POINT point) {
   return WithBackend([&](WindowBackend& backend) { return backend.GetWindowAt(point); });
 }
 
-RECT GetMonitorWorkArea(const POINT* point) {
+RECT GetWorkAreaNear(const POINT* point) {
   return WithBackend(
       [&](WindowBackend& backend) { return backend.GetWorkArea(point ? std::optional(*point) : std::nullopt); });
 }

@@ -59,7 +59,7 @@ RECT GetWindowRect(HWND window);
 void SetWindowRgn(HWND window, std::span<const RECT> region);
 HWND WindowFromPoint(POINT point);
 // Of the monitor nearest to the point; with null, of the primary one.
-RECT GetMonitorWorkArea(const POINT* point);
+RECT GetWorkAreaNear(const POINT* point);
 
 // --- Painting
 

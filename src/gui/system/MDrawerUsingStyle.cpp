@@ -1,0 +1,33 @@
+#include "gui/system/MDrawerUsingStyle.h"
+
+#include "gui/controls/MControl.h"
+#include "gui/style/MStyle.h"
+
+MDrawerUsingStyle::MDrawerUsingStyle(MControl* control, MStyle& style, MBitmap* target)
+    : MDrawerToMBitmap(target),
+      m_control(control),
+      m_style(style),
+      m_state(control ? control->GetDrawState() : uint8_t{MDrawEnabled}) {
+  if (control && control->flags.textShadow) textShadowAlpha = style.GetTextShadowAlpha(*control);
+}
+
+MBitmap* MDrawerUsingStyle::GetBitmap(MStdIcon icon) { return m_style.GetIcon(icon); }
+
+MBitmap* MDrawerUsingStyle::GetSecondaryBitmap(MStdBitmap bitmap) { return m_style.GetBitmap(bitmap); }
+
+MFont* MDrawerUsingStyle::GetFont(MStdFont font) {
+  if (font == kControlFont) font = m_control ? m_control->font : MStdFont::Normal;
+  return m_style.GetFont(font);
+}
+
+MColor MDrawerUsingStyle::GetColor(MStdColor colour) { return m_style.GetColor(colour, m_control, m_state); }
+
+int32_t MDrawerUsingStyle::GetMetric(MStdMetric metric) { return m_style.GetMetric(metric); }
+
+int32_t MDrawerUsingStyle::GetStateMetric() {
+  return m_style.GetMetric(m_state & MDrawEnabled ? MStdMetric::ENABLED_ : MStdMetric::DISABLED_);
+}
+
+int32_t MDrawerUsingStyle::ScaleX(int32_t size) { return m_style.ScaleX(size); }
+
+int32_t MDrawerUsingStyle::ScaleY(int32_t size) { return m_style.ScaleY(size); }

@@ -1,0 +1,118 @@
+#include "gui/system/MRenderer_MBitmap.h"
+
+#include <algorithm>
+
+#include "core/ShieldEntry.h"
+#include "graphics/MBitmap.h"
+#include "gui/controls/MControl.h"
+#include "gui/system/MDrawerUsingStyle.h"
+#include "gui/system/MWindows.h"
+
+namespace {
+
+constexpr uintptr_t kBitmapKey = 0x5043424D;  // "MBCP"
+constexpr MColor kBlack(0, 0, 0);
+
+MRect Shifted(const MRect& rect, MPoint by) {
+  return {rect.left + by.x, rect.top + by.y, rect.right + by.x, rect.bottom + by.y};
+}
+
+// The nearest ancestor that is painted, or null, and where the control lies in it.
+struct Backdrop {
+  MControl* control;
+  MPoint offset;
+};
+
+Backdrop FindBackdrop(const MControl& control) {
+  Backdrop backdrop = {control.parent, control.GetPosition()};
+  for (; backdrop.control && backdrop.control->controlType == MControlType::Empty;
+       backdrop.control = backdrop.control->parent) {
+    const MPoint position = backdrop.control->GetPosition();
+    backdrop.offset = {backdrop.offset.x + position.x, backdrop.offset.y + position.y};
+  }
+  return backdrop;
+}
+
+MBitmap* FindBitmap(MControl& control) {
+  const auto* entry = control.properties.Find(kBitmapKey);
+  return entry ? static_cast<MBitmap*>(entry->value.GetObject()) : nullptr;
+}
+
+// Null when the control has no room for one more property.
+MBitmap* ProvideBitmap(MControl& control) {
+  if (MBitmap* bitmap = FindBitmap(control)) {
+    bitmap->SetSize(control.GetWidth(), control.GetHeight(), true);
+    return bitmap;
+  }
+  auto bitmap = std::make_unique<MBitmap>(control.GetWidth(), control.GetHeight(), true);
+  bitmap->Fill(kBlack);
+  control.properties.Insert(kBitmapKey, std::move(bitmap));
+  return FindBitmap(control);
+}
+
+}  // namespace
+
+bool MRenderer_MBitmap::AddDirtyRect(MControl& control, const MRect& rect) {
+  MRect& pending = control.pendingUpdateRect;
+  if (pending.left <= rect.left && pending.top <= rect.top && rect.right <= pending.right &&
+      rect.bottom <= pending.bottom) {
+    return false;
+  }
+  if (pending.IsEmpty()) {
+    pending = rect;
+  } else if (!rect.IsEmpty()) {
+    pending = {std::min(pending.left, rect.left), std::min(pending.top, rect.top), std::max(pending.right, rect.right),
+               std::max(pending.bottom, rect.bottom)};
+  }
+  control.hasPendingUpdate = true;
+  return true;
+}
+
+bool MRenderer_MBitmap::InvalidateRect(MControl& control, const MRect& rect) {
+  if (!AddDirtyRect(control, rect)) return false;
+  if (control.controlType != MControlType::Empty) return true;
+  if (const auto [ancestor, offset] = FindBackdrop(control); ancestor) {
+    AddDirtyRect(*ancestor, Shifted(rect, offset).Intersect(ancestor->visibleRect));
+  }
+  return true;
+}
+
+void MRenderer_MBitmap::PrepareBackground(MControl& control, MBitmap& bitmap, const MRect& rect) const {
+  if (control.IsRoot()) {
+    if (m_clearRootBackground && control.controlType != MControlType::Window) bitmap.FillRect(rect, kBlack);
+    return;
+  }
+  const auto [ancestor, offset] = FindBackdrop(control);
+  if (const MBitmap* behind = ancestor ? FindBitmap(*ancestor) : nullptr) {
+    bitmap.CopyRect(rect, *behind, {rect.left + offset.x, rect.top + offset.y});
+  }
+}
+
+void MRenderer_MBitmap::RenderControl(MControl& control, const MRect& rect) {
+  MBitmap* bitmap = control.controlType == MControlType::Empty ? nullptr : ProvideBitmap(control);
+  if (!bitmap) return;
+  bitmap->SetClipRect(rect);
+  PrepareBackground(control, *bitmap, rect);
+
+  MDrawerUsingStyle drawer(&control, control.GetStyle(), bitmap);
+  control.DrawBackground(drawer);
+  if (!control.flags.collapsed) control.Paint(drawer);
+  bitmap->ResetClipRect();
+
+  if (MDrawer* window = m_windows->GetWindowSystem().ResetClipping(*control.root)) {
+    window->BitBlt(Shifted(rect, {control.originX, control.originY}), *bitmap, {rect.left, rect.top}, 255,
+                   MColorOp::Copy);
+  }
+}
+
+MDrawer* MRenderer_MBitmap::CreateDrawer(MControl& control) {
+  return new MDrawerUsingStyle(&control, control.GetStyle());
+}
+
+void MRenderer_MBitmap::DeleteDrawer(MControl&, MDrawer* drawer) { delete drawer; }
+
+void MRenderer_MBitmap::CreateWindowBitmap(MBitmap& bitmap, int32_t width, int32_t height) {
+  ShieldEntry("MDrawerToMBitmap::CreateBitmap", [&] { bitmap.SetSize(width, height, true); });
+}
+
+void MRenderer_MBitmap::ReleaseControlBitmap(MControl& control) { control.properties.Remove(kBitmapKey); }
