@@ -25,7 +25,7 @@ MColor MDrawerUsingStyle::GetColor(MStdColor colour) { return m_style.GetColor(c
 int32_t MDrawerUsingStyle::GetMetric(MStdMetric metric) { return m_style.GetMetric(metric); }
 
 int32_t MDrawerUsingStyle::GetStateMetric() {
-  return m_style.GetMetric(m_state & MDrawEnabled ? MStdMetric::ENABLED_ : MStdMetric::DISABLED_);
+  return m_style.GetMetric(m_state & MDrawEnabled ? MStdMetric::AlphaEnabled : MStdMetric::AlphaDisabled);
 }
 
 int32_t MDrawerUsingStyle::ScaleX(int32_t size) { return m_style.ScaleX(size); }

@@ -13,8 +13,8 @@ CursorImage MakeImage(const MCursor& cursor) {
   for (int32_t y = 0; y < image.height; ++y) {
     for (int32_t x = 0; x < image.width; ++x) {
       const MColor pixel = bitmap.GetPixel(x, y);
-      image.pixels.push_back(pixel.alpha < cursor.minAlpha ? 0
-                                                           : 0xFF000000 | pixel.red << 16 | pixel.green << 8 | pixel.blue);
+      image.pixels.push_back(
+          pixel.alpha < cursor.minAlpha ? 0 : 0xFF000000 | pixel.red << 16 | pixel.green << 8 | pixel.blue);
     }
   }
   return image;

@@ -205,8 +205,9 @@ LRESULT MWindowProc(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam)
   // A paint that is refused stays due.
   return ShieldEntry("MWindowProc", LRESULT{1}, [&] {
     MMessageLoopCounter::CheckNested();
-    const LRESULT result = ShieldEntry("MWindowProc (messages)", LRESULT{0},
-                                       [&] { return HandleMessage(*control, {window, message, wParam, lParam}); });
+    const LRESULT result = ShieldEntry("MWindowProc (messages)", LRESULT{0}, [&] {
+      return HandleMessage(*control, {window, message, wParam, lParam});
+    });
     if (!MMessageLoopCounter::IsAnyRunning()) g_EventProcessor.ExecuteEvents();
     return result;
   });

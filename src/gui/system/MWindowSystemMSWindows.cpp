@@ -52,9 +52,12 @@ void ExecuteAllEvents() {
 }  // namespace
 
 uint8_t ToModifiers(uint32_t keyState) {
-  constexpr std::pair<KeyState, MModifiers> kBits[] = {
-      {MK_LBUTTON, MModifierLeftButton}, {MK_MBUTTON, MModifierMiddleButton}, {MK_RBUTTON, MModifierRightButton},
-      {MK_CONTROL, MModifierCtrl},       {MK_ALT, MModifierAlt},              {MK_SHIFT, MModifierShift}};
+  constexpr std::pair<KeyState, MModifiers> kBits[] = {{MK_LBUTTON, MModifierLeftButton},
+                                                       {MK_MBUTTON, MModifierMiddleButton},
+                                                       {MK_RBUTTON, MModifierRightButton},
+                                                       {MK_CONTROL, MModifierCtrl},
+                                                       {MK_ALT, MModifierAlt},
+                                                       {MK_SHIFT, MModifierShift}};
   uint8_t modifiers = 0;
   for (const auto& [state, modifier] : kBits) {
     if (keyState & state) modifiers |= modifier;

@@ -26,7 +26,8 @@ class MWindowSystemMSWindows : public MWindowSystem {
   uint16_t RegisterWindowClass(MWindows& owner) override;
   MRect GetWorkArea(const MPoint* point) override;
   void SetFlags(bool mouse, bool keyboard) override;
-  void CreateNativeWindow(MControl& window, const MString& title, bool appWindow, MPoint position, MSize size, int32_t hostFlag) override;
+  void CreateNativeWindow(MControl& window, const MString& title, bool appWindow, MPoint position, MSize size,
+                          int32_t hostFlag) override;
   void DestroyNativeWindow(MControl& window) override;
   void ForgetControl(MControl& control) override;
   void WindowLaidOut(MControl&) override {}

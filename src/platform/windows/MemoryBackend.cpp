@@ -15,7 +15,8 @@ uint32_t KeyStateOfKey(int32_t key) {
 }
 
 bool IsOnOutline(const RECT& frame, POINT point) {
-  return frame.Contains(point) && !RECT{frame.left + 1, frame.top + 1, frame.right - 1, frame.bottom - 1}.Contains(point);
+  return frame.Contains(point) &&
+         !RECT{frame.left + 1, frame.top + 1, frame.right - 1, frame.bottom - 1}.Contains(point);
 }
 
 }  // namespace
