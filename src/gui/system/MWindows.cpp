@@ -45,9 +45,9 @@ class MWindows::MForceExecuteEventsThread : public MThread {
   MWindowSystem& m_windowSystem;
 };
 
-MWindows::MWindows(MModule* module) : MWindows(module, nullptr) {}
+MWindows::MWindows(MModuleData* module) : MWindows(module, nullptr) {}
 
-MWindows::MWindows(MModule* module, std::unique_ptr<MStyle> style, std::unique_ptr<MWindowSystem> windowSystem)
+MWindows::MWindows(MModuleData* module, std::unique_ptr<MStyle> style, std::unique_ptr<MWindowSystem> windowSystem)
     : m_module(module), m_style(std::move(style)) {
   SetWindowSystem(std::move(windowSystem));
   if (!m_style && g_GuiServices.createDefaultStyle) m_style = g_GuiServices.createDefaultStyle();
