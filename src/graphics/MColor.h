@@ -23,6 +23,15 @@ class MColor {
   void FromHexText(const MString& text);
   MString ToHexText() const;
 
+  // The same colour with its alpha scaled by an opacity from 0 to 255.
+  constexpr MColor Faded(int32_t opacity) const {
+    return {red, green, blue, static_cast<uint8_t>(opacity * (alpha + 1) >> 8)};
+  }
+  // The opposite colour, with the same alpha.
+  constexpr MColor Inverted() const {
+    return {static_cast<uint8_t>(~red), static_cast<uint8_t>(~green), static_cast<uint8_t>(~blue), alpha};
+  }
+
   // Black or white, whichever can be read on this colour.
   MColor GetContrastColor() const;
 

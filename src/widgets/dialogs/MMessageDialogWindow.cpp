@@ -1,0 +1,46 @@
+#include "widgets/dialogs/MMessageDialogWindow.h"
+
+#include "core/text/MFormat.h"
+#include "gui/layouts/MLayoutSide.h"
+#include "widgets/buttons/MButton.h"
+#include "widgets/labels/MStatic.h"
+
+MMessageDialogWindow::MMessageDialogWindow(MControl* ownerControl, const MString& title, MContentDataRef message,
+                                           const MContentDataRef& picture, std::initializer_list<Button> buttons,
+                                           int32_t defaultButton)
+    : MControl(nullptr, {}) {
+  const MRect screen = GetMonitorWorkArea(ownerControl ? ownerControl->root : nullptr);
+  CreateWindow(ownerControl, title, {.size = {(screen.right - screen.left + 1) / 4, 1}});
+  flags.resizableX = flags.resizableY = false;
+  flags.autoSaveState = false;
+  flags.autoDetectMinimalSize = false;
+  flags.adaptPassDone = false;
+
+  auto& image = Add<MStatic>("Image", picture);
+  AddMessage(std::move(message));
+  AddButtons(buttons, defaultButton);
+  AddLayout<MLayoutLeft>().AddControl(image);
+}
+
+void MMessageDialogWindow::AddMessage(MContentDataRef message) {
+  MContentData& content = message.MakeUnique();
+  content.alignment = MAlignment::CenterCenter;
+  if (content.textFlags == MContentDataRef::kOneLine) content.textFlags = MContentDataRef::kWrapped;
+
+  auto& text = Add<MStatic>("Info", std::move(message), MStatic::Stretched);
+  text.flags.plasticAdaptSize = true;
+  text.SetLayoutBorder(10, 10);
+  SetClientControl(&text);
+}
+
+void MMessageDialogWindow::AddButtons(std::initializer_list<Button> buttons, int32_t defaultButton) {
+  auto& row = AddLayout<MLayoutBottom>();
+  int32_t index = 0;
+  for (const auto& [content, value] : buttons) {
+    auto& button = row.Add<MButton>(Format("Button{0}", index), content);
+    button.modalValue = value;
+    if (index++ != defaultButton) continue;
+    button.SetDefaultButton();
+    button.SetFocus();
+  }
+}
