@@ -5,8 +5,12 @@
 #include "widgets/buttons/MCheckBox.h"
 #include "widgets/buttons/MRepeaterButton.h"
 #include "widgets/dialogs/messages.h"
+#include "widgets/labels/MProgressBar.h"
 #include "widgets/labels/MStatic.h"
 #include "widgets/scrolling/MScrollBar.h"
+#include "widgets/scrolling/MSplitter.h"
+#include "widgets/scrolling/MZoomer.h"
+#include "widgets/tabs/MTabSet.h"
 
 namespace {
 
@@ -24,6 +28,7 @@ void RegisterElements() {
   // Labels
   MXmlLoader::RegisterControl<MStatic>("static");
   MXmlLoader::RegisterControl<MStaticMultiLine>("multilinestatic");
+  MXmlLoader::RegisterControl<MProgressBar>("progressbar", 0.0, 100.0);
 
   // Buttons
   MXmlLoader::RegisterControl<MButton>("button");
@@ -32,6 +37,9 @@ void RegisterElements() {
 
   // Scrolling and dividing
   MXmlLoader::RegisterControl<MScrollBar>("scrollbar", MOrientation::Vertical);
+  MXmlLoader::RegisterControl<MZoomer>("zoomer");
+  MXmlLoader::RegisterControl<MSplitter>("splitter");
+  MXmlLoader::RegisterControl<MTabSet>("tabset");
 }
 
 }  // namespace

@@ -24,6 +24,9 @@ template <std::integral Number>
 void ReadAttribute(MXMLItem& element, const MString& name, Number& field) {
   if (const auto number = FindIntAttribute(element, name)) field = static_cast<Number>(*number);
 }
+inline void ReadAttribute(MXMLItem& element, const MString& name, double& field) {
+  if (element.HasAttribute(name)) field = MString::ToDouble(element.GetAttribute());
+}
 
 // A number of pixels, a ratio or the like. It is limited to what no screen reaches, so that sums of many stay small.
 void ReadSizeAttribute(MXMLItem& element, const MString& name, int32_t& field);

@@ -190,13 +190,13 @@ bool MButton::ProcessUnhandledEvent(const MSystemEvent& event) {
 }
 
 bool MButton::ProcessEnter(const MSystemEvent& event) {
-  if (event.IsKeyDown(MKeyEnter)) {
+  if (event.IsKeyDown(VK_RETURN)) {
     if (m_isEnterPressed) return true;  // the keyboard repeats the key
     SetPressed(m_isEnterPressed, true);
     OnEnterDown(event.x, event.y);
     return true;
   }
-  if (event.type != MSystemEvent::KeyUp || event.key != MKeyEnter) return false;
+  if (event.type != MSystemEvent::KeyUp || event.key != VK_RETURN) return false;
   SetPressed(m_isEnterPressed, false);
   OnEnterUp(event.x, event.y);
   return true;

@@ -67,11 +67,11 @@ bool MCheckBox::ProcessEvent(const MSystemEvent& event) {
     if (HitTest(event.x, event.y)) Toggle();
     return true;
   }
-  if (event.IsKeyDown(MKeyEnter)) {
+  if (event.IsKeyDown(VK_RETURN)) {
     Toggle();
     return true;
   }
-  return (event.type == MSystemEvent::KeyUp && event.key == MKeyEnter) || MControlContent::ProcessEvent(event);
+  return (event.type == MSystemEvent::KeyUp && event.key == VK_RETURN) || MControlContent::ProcessEvent(event);
 }
 
 // --- Look

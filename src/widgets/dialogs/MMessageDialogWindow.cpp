@@ -10,7 +10,7 @@ MMessageDialogWindow::MMessageDialogWindow(MControl* ownerControl, const MString
                                            int32_t defaultButton)
     : MControl(nullptr, {}) {
   const MRect screen = GetMonitorWorkArea(ownerControl ? ownerControl->root : nullptr);
-  CreateWindow(ownerControl, title, {.size = {(screen.right - screen.left + 1) / 4, 1}});
+  CreateWindow(ownerControl, title, {.size = {screen.Width() / 4, 1}});
   flags.resizableX = flags.resizableY = false;
   flags.autoSaveState = false;
   flags.autoDetectMinimalSize = false;

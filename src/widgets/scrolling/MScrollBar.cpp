@@ -148,11 +148,10 @@ void MScrollBar::TurnWheel(int32_t delta) {
 }
 
 bool MScrollBar::ProcessKey(const MSystemEvent& event) {
-  static constexpr std::pair<MKey, void (MScrollBar::*)(bool)> kKeys[] = {
-      {MKeyPageUp, &MScrollBar::PageBack},  {MKeyPageDown, &MScrollBar::PageForward},
-      {MKeyHome, &MScrollBar::ToStart},     {MKeyEnd, &MScrollBar::ToEnd},
-      {MKeyUp, &MScrollBar::StepBack},      {MKeyRight, &MScrollBar::StepBack},
-      {MKeyDown, &MScrollBar::StepForward}, {MKeyLeft, &MScrollBar::StepForward},
+  static constexpr std::pair<int32_t, void (MScrollBar::*)(bool)> kKeys[] = {
+      {VK_PRIOR, &MScrollBar::PageBack},   {VK_NEXT, &MScrollBar::PageForward}, {VK_HOME, &MScrollBar::ToStart},
+      {VK_END, &MScrollBar::ToEnd},        {VK_UP, &MScrollBar::StepBack},      {VK_RIGHT, &MScrollBar::StepBack},
+      {VK_DOWN, &MScrollBar::StepForward}, {VK_LEFT, &MScrollBar::StepForward},
   };
   for (const auto& [key, move] : kKeys) {
     if (key != event.key) continue;

@@ -1,0 +1,46 @@
+#include "widgets/scrolling/MViewer.h"
+
+#include "gui/layouts/MLayoutOccupyBorder.h"
+#include "widgets/labels/MStatic.h"
+
+namespace {
+
+constexpr int32_t kMargin = 10;
+constexpr int32_t kMinimalTextWidth = 200;
+
+}  // namespace
+
+MViewer::MViewer(MControl* parent, const MString& name, const MContentDataRef& content, bool autoSize)
+    : MScroller(parent, name, BothBars, MControlType::Panel),
+      m_label(GetContainer().Add<MStaticMultiLine>("static", content)) {
+  AddLayout<MLayoutOccupyBorder>(kMargin, kMargin, kMargin, kMargin);
+  m_label.minClientSizeX = kMinimalTextWidth;
+  m_label.flags.plastic = true;
+  GetContainer().SetClientControl(&m_label);
+  if (!autoSize) return;
+
+  const MSize size = ChooseSize(*content);
+  m_label.SetMinClientSize(size.width, size.height);
+  SetMinClientSize(size.width, size.height);
+}
+
+MSize MViewer::ChooseSize(const MContentData& content) {
+  const MMeasureDrawer drawer(*this);
+  const MRect screen = GetMonitorWorkArea(root);
+  const MSize limit{screen.Width() / 2, std::max(1, screen.Height() / 2)};
+  const auto wrapAt = [&](int32_t width) {
+    MSize size{width, 0};
+    size.height = content.GetHeightForWidth(*drawer, width, &size.width);
+    return size;
+  };
+
+  MSize size = content.GetMinimalSize(*drawer);
+  if (size.width > limit.width) {
+    size = wrapAt(limit.width);
+    if (size.height > limit.height) return {size.width, limit.height};
+  }
+  const double area = static_cast<double>(size.width) * size.height;
+  size = wrapAt(std::max(static_cast<int32_t>(std::sqrt(area * limit.width / limit.height)), limit.width / 4));
+  // Many short lines don't get fewer by being given more width.
+  return {size.width, std::min(size.height, limit.height)};
+}

@@ -1,0 +1,105 @@
+#include "widgets/tabs/MSelector.h"
+
+#include "values/MValue.h"
+
+namespace {
+
+constexpr int32_t kCellPadding = 2;
+constexpr int32_t kTintOpacity = 15;
+constexpr int32_t kHoveredOpacity = 30;
+constexpr int32_t kSelectedOpacity = 90;
+
+// A light colour a little darker, a dark one a little lighter.
+MColor ShiftBrightness(MColor colour) {
+  const int32_t brightness = std::max({colour.red, colour.green, colour.blue});
+  const int32_t shifted = brightness + (brightness >= 128 ? -40 : 40);
+  for (uint8_t* part : {&colour.red, &colour.green, &colour.blue}) {
+    *part = static_cast<uint8_t>(brightness == 0 ? shifted : *part * shifted / brightness);
+  }
+  return colour;
+}
+
+}  // namespace
+
+MSelector::MSelector(MControl* parent, const MString& name, MValueHolder value) : MChoiceStrip(parent, name) {
+  controlType = MControlType::NoBackground;
+  SetValue(std::move(value));
+}
+
+MSelector::~MSelector() = default;
+
+void MSelector::AddItem(const MContentDataRef& content) {
+  const MWindowWriteLock lock(*this);
+  m_items.push_back(content.WithAlignment(MAlignment::CenterCenter));
+}
+
+void MSelector::SetValue(MValueHolder value) {
+  const MWindowWriteLock lock(*this);
+  m_items.clear();
+  m_value = std::move(value);
+  if (const MValue* choices = GetValue()) {
+    for (int32_t i = 0; i < choices->GetCount(); ++i) AddItem(choices->GetItemContent(i));
+    m_selection.Set(choices->GetIndex());
+  }
+  Relayout();
+}
+
+void MSelector::OnSelectionChange() {
+  if (MValue* value = GetValue()) value->SetIndex(GetSelection());
+  Invalidate();
+}
+
+void MSelector::Actualise() {
+  Invalidate();
+  if (const MValue* value = GetValue()) SetSelection(value->GetIndex());
+}
+
+void MSelector::Realign() {
+  Actualise();
+  MChoiceStrip::Realign();
+}
+
+MSize MSelector::GetMinimalContentSize() {
+  const MMeasureDrawer drawer(*this);
+  MSize cell{kCellPadding, kCellPadding};
+  for (const MContentDataRef& item : m_items) {
+    const MSize size = item->GetMinimalSize(*drawer);
+    cell = {std::max(cell.width, size.width + kCellPadding), std::max(cell.height, size.height + kCellPadding)};
+  }
+  (vertical ? cell.height : cell.width) *= GetItemCount();
+  return cell;
+}
+
+MRect MSelector::GetItemRect(int32_t index) const {
+  const MWindowReadLock lock(*this);
+  const int32_t count = GetItemCount();
+  if (index < 0 || index >= count) return {};
+
+  MRect rect = clientRect;
+  int32_t& start = vertical ? rect.top : rect.left;
+  int32_t& end = vertical ? rect.bottom : rect.right;
+  // Each takes its share of what the others have left, so that the spare pixels go to the last ones.
+  for (int32_t i = 0; i < index; ++i) start += (end - start + 1) / (count - i);
+  end = start + (end - start + 1) / (count - index) - 1;
+  return rect;
+}
+
+void MSelector::Paint(MDrawer& drawer) {
+  const MWindowReadLock lock(*this);
+  const MColor colour = GetColor(MStdColor::Shape);
+  if (alwaysTinted || IsFocused()) drawer.FillRectangle(clientRect, colour.Faded(kTintOpacity), MColorOp::Alphablend);
+
+  for (int32_t i = 0; i < GetItemCount(); ++i) {
+    const MRect cell = GetItemRect(i);
+    const bool isSelected = i == GetSelection();
+    if (gradientHighlight && isSelected) {
+      drawer.FillRectangleGradientMirrored(cell, colour, ShiftBrightness(colour), MGradient::Down,
+                                           MColorOp::Alphablend);
+      flags.temporaryInversion = true;
+    } else if (!gradientHighlight && (isSelected || i == m_hoveredItem)) {
+      drawer.FillRectangle(cell, colour.Faded(isSelected ? kSelectedOpacity : kHoveredOpacity), MColorOp::Alphablend);
+    }
+    m_items[i]->Draw(drawer, cell);
+    flags.temporaryInversion = false;
+  }
+}
