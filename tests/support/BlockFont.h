@@ -14,7 +14,7 @@ class BlockFont : public MFont {
   }
   ~BlockFont() override { Close(); }
 
- private:
+  // The font file.
   static std::string MakeData() {
     std::string data =
         "STARTFONT 2.1\nFONT -test-Blocks-Medium-R-Normal--12-120-72-72-C-100-ISO10646-1\nSIZE 12 72 72\n"
@@ -29,5 +29,6 @@ class BlockFont : public MFont {
     return data + "ENDFONT\n";
   }
 
+ private:
   std::string m_data = MakeData();
 };

@@ -1,0 +1,115 @@
+// What Initialize makes of a definition.
+#include <gtest/gtest.h>
+
+#include "styles/PlainStyle.h"
+#include "styles/textured/Sections.h"
+#include "support/throws.h"
+
+namespace {
+
+class StyleDefinitionTest : public testing::Test {
+ protected:
+  // The first seven fonts alike, and no "large4".
+  void SetFonts(const std::string& keys, const std::string& faces) {
+    std::string fonts;
+    for (const std::string name : {"normal", "bold", "italic", "small", "large1", "large2", "large3"}) {
+      fonts += "<" + name + " " + keys + ">" + faces + "</" + name + ">";
+    }
+    package.Section("fonts", fonts);
+  }
+  static int32_t LineHeightAt(double size) {
+    MFont font;
+    font.LoadSystemFont("DejaVu Sans", false, false, true);
+    font.SetSizeD(size, 0);
+    return font.GetLineHeight();
+  }
+
+  PlainPackage package;
+};
+
+TEST_F(StyleDefinitionTest, ZoomsSomeMetricsAndThePicturesThatAreWorthIt) {
+  for (const char* key : {"vsplittersize", "hsplittersize", "yspaceinmcontent"}) package.root.SetAttribute(key, "5");
+  package.AddPicture("iconok", {10, 10}, kRed);
+  package.root.SetAttribute("inverticons", "1");
+  package.root.SetAttribute("ResizeY", "1.25");
+  EXPECT_EQ(package.MakeStyle()->GetIcon(MStdIcon::Ok)->GetHeight(), 10);
+
+  package.root.SetAttribute("ResizeX", "1.5");
+  const auto style = package.MakeStyle();
+  EXPECT_EQ(style->GetMetric(MStdMetric::VSplitterSize), 7);
+  EXPECT_EQ(style->GetMetric(MStdMetric::HSplitterSize), 6);
+  EXPECT_EQ(style->GetMetric(MStdMetric::YSpaceInMContent), 5);
+  const MBitmap& icon = *style->GetIcon(MStdIcon::Ok);
+  EXPECT_EQ(WholeOf(icon), (MRect{0, 0, 14, 11}));
+  EXPECT_LT(icon.GetPixel(5, 5).red, 5);
+  EXPECT_GT(icon.GetPixel(5, 5).blue, 250);
+  EXPECT_EQ(style->GetIcon(MStdIcon::Mail)->GetPixel(0, 0).alpha, 0);
+  EXPECT_EQ(style->GetIcon(static_cast<MStdIcon>(53)), nullptr);
+  EXPECT_EQ(style->GetSections().panel.normalCaption.imageHeight, 25);
+}
+
+TEST_F(StyleDefinitionTest, NamesWhatIsMissingOrWrong) {
+  const struct {
+    std::string section;
+    const char* message;
+  } cases[] = {
+      {"<colors/>", "Could not find required attribute (text)."},
+      {"<fonts/>", "Could not find required subitem (normal)."},
+      {"<fonts><normal><face name='No Such Family'/></normal></fonts>", "Could not find required attribute (id)."},
+      {"<fonts><normal id='lost'/></fonts>", "Cannot find requested resource (lost)."},
+      {"<button><image/></button>", "Could not find required subitem (normal)."},
+      {"<button><image><normal><image/></normal></image></button>", "Could not find required attribute (id)."},
+      {"<button><image fill='tiles'/></button>", "Invalid MBitmapFill identifier to parse (tiles)."},
+      {"<button><image op='mix'/></button>", "Invalid MColorOp identifier to parse (mix)."},
+      {"<tracker enablevaluebutton='1'>" + Flat("image", "") + Flat("selector", "") + "</tracker>",
+       "Could not find required subitem (valuebutton)."},
+  };
+  for (const auto& [section, message] : cases) {
+    PlainPackage damaged;
+    damaged.Set(section);
+    EXPECT_THROWS(damaged.MakeStyle(), message, MExceptionGeneral);
+  }
+
+  package.Set("<knob><image/></knob>");
+  EXPECT_NO_THROW(package.MakeStyle());
+}
+
+TEST_F(StyleDefinitionTest, TakesTheFirstInstalledFace) {
+  SetFonts("height='10'", "<face/><face name='No Such Family' height='50'/><face name='DejaVu Sans' height='20'/>");
+  auto style = package.MakeStyle();
+  EXPECT_EQ(style->GetFont(MStdFont::Large3)->GetLineHeight(), LineHeightAt(20));
+  EXPECT_EQ(style->GetFont(MStdFont::Large4)->GetLineHeight(), LineHeightAt(60));
+
+  SetFonts("height='10'", "<face name='DejaVu Sans'/>");
+  package.root.SetAttribute("ResizeY", "2");
+  EXPECT_EQ(package.MakeStyle()->GetFont(MStdFont::Normal)->GetLineHeight(), LineHeightAt(40));
+}
+
+TEST_F(StyleDefinitionTest, ShrinksAFontUntilItsFaceHasTheSize) {
+  SetFonts("id='font' height='15' spacebetweenchars='2'", "");
+  EXPECT_EQ(package.MakeStyle()->GetFont(MStdFont::Bold)->GetTextWidth("ab"), 24);
+
+  SetFonts("id='font' width='99'", "");  // never accepted
+  EXPECT_EQ(package.MakeStyle()->GetFont(MStdFont::Bold)->GetLineHeight(), 0);
+}
+
+TEST_F(StyleDefinitionTest, ReadsHotSpots) {
+  MXMLItem& resources = *package.root.FindSubItem("resources");
+  MXMLItem* pen = resources.FindSubItemWithAttribute("resource", "id", "cursorpen");
+  pen->SetAttribute("hoty", "9");
+  const auto style = package.MakeStyle();
+  const MCursor& cursor = *style->GetCursor(MStdCursor::Pen);
+  EXPECT_EQ(std::tuple(cursor.hotX, cursor.hotY, cursor.minAlpha, cursor.image->GetWidth()), std::tuple(0, 9, 50, 1));
+
+  pen->Delete();
+  EXPECT_THROWS(package.MakeStyle(), "Cannot find requested resource (cursorpen).", MExceptionGeneral);
+}
+
+TEST_F(StyleDefinitionTest, RadioButtonsAreCheckBoxesUnlessTheyHaveASection) {
+  EXPECT_EQ(package.MakeStyle()->GetBorderSize(MControlType::CheckBox, MStyle::Border::Client), (MSize{3, 2}));
+  package.Section("radiobutton",
+                  Flat("image", "", "borderx='7'") + Flat("on", "") + Flat("off", "") + Flat("grayed", ""));
+  EXPECT_EQ(package.MakeStyle()->GetBorderSize(MControlType::CheckBox, MStyle::Border::Client), (MSize{7, 0}));
+}
+
+}  // namespace
