@@ -1,4 +1,5 @@
 // How the style measures and paints a control of each type.
+#include "gui/controls/MPanel.h"
 #include "gui/system/MDrawerUsingStyle.h"
 #include "styles/PlainStyle.h"
 #include "styles/textured/Sections.h"
