@@ -4,6 +4,7 @@
 #include "gui/xml/MXmlLoader.h"
 #include "widgets/buttons/MCheckBox.h"
 #include "widgets/buttons/MRepeaterButton.h"
+#include "widgets/captions/ControlCaptionInstance.h"
 #include "widgets/dialogs/messages.h"
 #include "widgets/labels/MProgressBar.h"
 #include "widgets/labels/MStatic.h"
@@ -15,6 +16,8 @@
 namespace {
 
 void InstallServices() {
+  g_GuiServices.createDefaultStyle = []() -> std::unique_ptr<MStyle> { return std::make_unique<MTexturedStyle>(); };
+  InstallCaptionBars();
   g_GuiServices.addLabel = [](MControl& parent, const MString& name,
                               const MContentDataRef& content) -> MControlContent& {
     return parent.Add<MStatic>(name, content);

@@ -25,13 +25,9 @@ MColor Graded(MColor colour, uint8_t amount) {
 }
 
 void DrawRectangle(const StateImage& image, MDrawer& drawer, const MRect& rect, int32_t gradient, uint8_t opacity) {
-  const auto faded = [&](MColor colour) {
-    colour.alpha = JoinOpacities(colour.alpha, opacity);
-    return colour;
-  };
   const bool isRound = image.cornerSize > 0;
   if (image.color.alpha != 0) {
-    const MColor colour = faded(image.color);
+    const MColor colour = image.color.Faded(opacity);
     if (isRound) {
       drawer.FillRoundRectangle(rect, image.cornerSize, colour, image.op);
     } else if (gradient == 0) {
@@ -43,9 +39,9 @@ void DrawRectangle(const StateImage& image, MDrawer& drawer, const MRect& rect, 
   }
   if (image.rectangleColor.alpha != 0) {
     if (isRound) {
-      drawer.RoundRectangle(rect, image.cornerSize, faded(image.rectangleColor), image.op);
+      drawer.RoundRectangle(rect, image.cornerSize, image.rectangleColor.Faded(opacity), image.op);
     } else {
-      drawer.Rectangle(rect, faded(image.rectangleColor), image.op);
+      drawer.Rectangle(rect, image.rectangleColor.Faded(opacity), image.op);
     }
   }
 }
@@ -57,7 +53,7 @@ void DrawRectangle(const StateImage& image, MDrawer& drawer, const MRect& rect, 
 void MTexturedStyle::StateImage::Draw(MDrawer& drawer, const MRect& rect, uint8_t opacity) const {
   if (const Texture* texture = FindTexture(*this, rect)) {
     drawer.DrawBitmapNinePart(rect, texture->bitmap, WholeOf(texture->bitmap), texture->corner, texture->fill,
-                              texture->horizontalFill, texture->verticalFill, JoinOpacities(alpha, opacity), op);
+                              texture->horizontalFill, texture->verticalFill, GetTextureOpacity(opacity), op);
   }
   const auto [x, y] = rectangleBorder;
   DrawRectangle(*this, drawer, {rect.left + x, rect.top + y, rect.right - x, rect.bottom - y}, gradient, opacity);
@@ -65,7 +61,7 @@ void MTexturedStyle::StateImage::Draw(MDrawer& drawer, const MRect& rect, uint8_
 
 void MTexturedStyle::StateImage::DrawFitted(MDrawer& drawer, const MRect& rect, int32_t flags, uint8_t opacity) const {
   if (const Texture* texture = FindTexture(*this, rect)) {
-    drawer.DrawBitmapFitted(rect, texture->bitmap, WholeOf(texture->bitmap), flags, JoinOpacities(alpha, opacity), op);
+    drawer.DrawBitmapFitted(rect, texture->bitmap, WholeOf(texture->bitmap), flags, GetTextureOpacity(opacity), op);
   }
   DrawRectangle(*this, drawer, rect, 0, opacity);
 }

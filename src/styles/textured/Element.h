@@ -47,6 +47,7 @@ struct MTexturedStyle::StateImage : MStateKeys {
   void DrawFitted(MDrawer& drawer, const MRect& rect, int32_t flags, uint8_t opacity) const;
   // At its own height, and cut off at the bottom of the rectangle.
   void DrawClippedToHeight(MDrawer& drawer, const MRect& rect, uint8_t opacity) const;
+  uint8_t GetTextureOpacity(uint8_t opacity) const { return MColor(0, 0, 0, alpha).Faded(opacity).alpha; }
 
   bool present = false;
   std::vector<Texture> textures;  // the first one that fits is drawn
@@ -75,11 +76,6 @@ struct MTexturedStyle::Element {
   MSize border;
   MPoint contentOffset;
 };
-
-// The opacity of something with this alpha that is drawn with this opacity.
-inline uint8_t JoinOpacities(uint8_t alpha, uint8_t opacity) {
-  return static_cast<uint8_t>((alpha + 1) * opacity >> 8);
-}
 
 inline MRect WholeOf(const MBitmap& bitmap) { return {0, 0, bitmap.GetWidth() - 1, bitmap.GetHeight() - 1}; }
 

@@ -77,10 +77,7 @@ MStateKeys ReadStateKeys(const MXMLItem& item, MStateKeys keys) {
 template <class Apply>
 void ForEachTint(const MTextureKeys& keys, const MBaseStyle& style, Apply apply) {
   for (size_t i = 0; i < keys.changeColorToMain.size(); ++i) {
-    if (keys.changeColorToMain[i] == 0) continue;
-    MColor tint = style.GetMainColors()[i];
-    tint.alpha = JoinOpacities(tint.alpha, keys.changeColorToMain[i]);
-    apply(tint);
+    if (const uint8_t amount = keys.changeColorToMain[i]) apply(style.GetMainColors()[i].Faded(amount));
   }
 }
 

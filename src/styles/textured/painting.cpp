@@ -24,8 +24,7 @@ uint8_t GetPartState(MDrawer& drawer, bool enabled) {
 }
 
 void DrawResizeGrip(MDrawer& drawer, const MRect& window) {
-  MColor colour = drawer.GetColor(MStdColor::Shape);
-  colour.alpha = JoinOpacities(colour.alpha, 180);
+  const MColor colour = drawer.GetColor(MStdColor::Shape).Faded(180);
   const int32_t x = window.right - 2, y = window.bottom - 2;
   MList<MPoint> corners;
   for (const MPoint corner : {MPoint{x - 4, y}, MPoint{x, y}, MPoint{x, y - 4}}) corners.Append(corner);
@@ -111,9 +110,7 @@ void MTexturedStyle::DrawTreeExpandBox(const MControl& /*control*/, MDrawer& dra
 
 void MTexturedStyle::DrawTreeLine(const MControl& /*control*/, MDrawer& drawer, MPoint from, MPoint to) {
   const MColor strong = FadeForState(m_sections->tree.lineColor, drawer.GetState());
-  MColor faint = strong;
-  faint.alpha = JoinOpacities(strong.alpha, 128);
-  drawer.DrawPatternLine(from, to, strong, faint);
+  drawer.DrawPatternLine(from, to, strong, strong.Faded(128));
 }
 
 // --- Bars
