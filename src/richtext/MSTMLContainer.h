@@ -17,6 +17,8 @@ class MSTMLContainer : public MSTMLItem {
     return static_cast<Item&>(*m_children.back());
   }
 
+  const std::vector<std::unique_ptr<MSTMLItem>>& GetChildren() const { return m_children; }
+
   // At most the limit; the children keep their own heights.
   int32_t Layout(const MSTMLContext& context, int32_t width, int32_t heightLimit) override;
   int32_t Measure(const MSTMLContext& context, int32_t width, int32_t& usedWidth) override;

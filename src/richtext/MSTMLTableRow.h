@@ -41,6 +41,7 @@ class MSTMLTableRow : public MSTMLItem {
   void ReadAttributes(const MSTMLAttributes& attributes);
 
   MSTMLTableCell& AddCell();
+  const MOwnedList<MSTMLTableCell>& GetCells() const { return m_cells; }
   // Null when there is none.
   MSTMLTableCell* GetLastCell() { return m_cells.IsEmpty() ? nullptr : m_cells[m_cells.Count() - 1]; }
 

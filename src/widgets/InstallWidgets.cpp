@@ -8,10 +8,13 @@
 #include "widgets/dialogs/messages.h"
 #include "widgets/labels/MProgressBar.h"
 #include "widgets/labels/MStatic.h"
+#include "widgets/lists/MListBox.h"
+#include "widgets/menus/MMenuBar.h"
 #include "widgets/scrolling/MScrollBar.h"
 #include "widgets/scrolling/MSplitter.h"
 #include "widgets/scrolling/MZoomer.h"
 #include "widgets/tabs/MTabSet.h"
+#include "widgets/trees/MTreeControl.h"
 
 namespace {
 
@@ -43,6 +46,11 @@ void RegisterElements() {
   MXmlLoader::RegisterControl<MZoomer>("zoomer");
   MXmlLoader::RegisterControl<MSplitter>("splitter");
   MXmlLoader::RegisterControl<MTabSet>("tabset");
+
+  // Lists, trees and menus
+  MXmlLoader::RegisterControl<MListBox>("listbox");
+  MXmlLoader::RegisterControl<MTreeControl>("treecontrol");
+  MXmlLoader::RegisterControl<MMenuBar>("menubar");
 }
 
 }  // namespace

@@ -1,0 +1,18 @@
+#include "widgets/lists/MItemFeatures.h"
+
+#include "gui/xml/attributes.h"
+
+void MItemFeatures::LoadFeaturesFromXML(MXMLItem& element) {
+  if (const auto check = FindIntAttribute(element, "check")) m_check = CheckStateFromNumber(*check);
+  ReadAttribute(element, "hascheckbox", hasCheckBox);
+  ReadAttribute(element, "enabled", enabled);
+}
+
+MCheckBoxState CheckStateFromNumber(int32_t number) {
+  return std::min(static_cast<MCheckBoxState>(number & 3), MCheckBoxState::Grayed);
+}
+
+void ReadCountAttribute(MXMLItem& element, const MString& name, int32_t least, int32_t& field) {
+  constexpr int32_t kMost = 1000;
+  if (const auto count = FindIntAttribute(element, name)) field = std::clamp(*count, least, kMost);
+}
