@@ -9,6 +9,7 @@ class MContentDataRef;
 class MContentObject;
 class MControl;
 class MControlContent;
+class MControlValue;
 class MString;
 class MStyle;
 enum class MHelpMode : int32_t;
@@ -24,6 +25,10 @@ struct MGuiServices {
 
   // A modal box without a title; true for "Yes", which is the default.
   bool (*askQuestion)(MControl* owner, const MString& question) = nullptr;
+
+  // The windows in which the user picks or types the value of a control, which keeps what these answer.
+  std::unique_ptr<MControl> (*openValueMenu)(MControlValue& control) = nullptr;
+  std::unique_ptr<MControl> (*openValueEntry)(MControlValue& control, bool secondValue) = nullptr;
 
   // The help page of a control.
   void (*showHelp)(MHelpMode mode, MControl& target) = nullptr;

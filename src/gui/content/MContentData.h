@@ -66,9 +66,8 @@ class MContentData {
   void SetImageIndex(MStdIcon icon) { m_image = icon; }
   void SetSecondaryImageIndex(MStdBitmap bitmap) { m_image = bitmap; }
   void SetImageProvider(ImageProvider provider) { m_image = provider; }
-  // Only the alpha of the bitmap counts: it is painted in the tint colour.
-  void SetMask(const MBitmap* mask) { m_image = Mask{mask}; }
-  const MBitmap* GetImage(MDrawer& drawer) const;  // null without one
+  void SetMask(const MAlphaMask* mask) { m_image = mask; }  // painted in the tint colour
+  const MBitmap* GetImage(MDrawer& drawer) const;           // null without one, and for a mask
 
   // Both Reset first. Markup stays in one line when the text flags said so.
   void SetRichText(std::unique_ptr<MContentObject> document);
@@ -98,10 +97,6 @@ class MContentData {
   void Draw(MDrawer& drawer, const MRect& rect) const;
 
  private:
-  struct Mask {
-    const MBitmap* bitmap;
-  };
-
   // Copying it clones an object that it owns.
   class ObjectHolder {
    public:
@@ -128,13 +123,14 @@ class MContentData {
   MSize GetBorder(MDrawer& drawer) const;
   int32_t GetSpacing(MDrawer& drawer) const;
   Parts GetParts(MDrawer& drawer) const;
+  MFont& GetFont(MDrawer& drawer) const;
   MColor GetTextColor(MDrawer& drawer) const;
   void DrawTextAndImage(MDrawer& drawer, const MRect& rect) const;
-  void DrawImage(MDrawer& drawer, const MRect& rect, const MBitmap& bitmap) const;
+  void DrawImage(MDrawer& drawer, const MRect& rect) const;
 
   std::optional<MString> m_text;  // an empty text still takes a line
   TextProvider m_textProvider = nullptr;
-  std::variant<std::monostate, const MBitmap*, Mask, MStdIcon, MStdBitmap, ImageProvider> m_image;
+  std::variant<std::monostate, const MBitmap*, const MAlphaMask*, MStdIcon, MStdBitmap, ImageProvider> m_image;
   ObjectHolder m_object;
   DrawFunction m_draw = nullptr;
   bool m_hasOwnBorder = false;

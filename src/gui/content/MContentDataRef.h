@@ -39,7 +39,7 @@ class MContentDataRef {
   MContentDataRef(const MString& text, MStdIcon icon, MImagePlace place = MImagePlace::Left);
   MContentDataRef(const MString& text, MStdBitmap bitmap, MImagePlace place = MImagePlace::Left);
   MContentDataRef(const MString& text, const MBitmap* bitmap, MImagePlace place = MImagePlace::Left);
-  MContentDataRef(const MString& text, const MBitmap* mask, MStdColor tint, MImagePlace place = MImagePlace::Left);
+  MContentDataRef(const MString& text, const MAlphaMask* mask, MStdColor tint, MImagePlace place = MImagePlace::Left);
 
   explicit MContentDataRef(std::unique_ptr<MContentObject> richText);
   static MContentDataRef FromRichText(const MString& markup, bool singleLine = false);
@@ -61,5 +61,7 @@ class MContentDataRef {
   void LoadFromXML(MXMLItem& element) { MakeUnique().LoadFromXML(element); }
 
  private:
+  void AddText(const MString& text, MImagePlace imagePlace);
+
   std::shared_ptr<MContentData> m_data;
 };

@@ -8,6 +8,7 @@
 #include <memory>
 
 #include "gui/content/MControlContent.h"
+#include "gui/style/faces.h"
 #include "values/MValue.h"
 
 // The value of a control: one that it is given, or one of somebody else, which must outlive it.
@@ -28,7 +29,7 @@ class MValueHolder {
   MValue* m_borrowed = nullptr;
 };
 
-class MControlValue : public MControlContent {
+class MControlValue : public MControlContent, public MValueFace {
  public:
   // Which value is meant. The second is the upper limit of an interval.
   enum class Which { First, Second };
@@ -63,6 +64,7 @@ class MControlValue : public MControlContent {
   // Shows the value as it is now: call it when somebody else has changed it.
   void Actualise() override;
 
+  Look GetValueLook() const override;
   void LoadFromXML(MXMLItem& element) override;
   void Realign() override;
   void Paint(MDrawer& drawer) override;
@@ -72,6 +74,12 @@ class MControlValue : public MControlContent {
  protected:
   // Shows a change that the user has made, and tells of it.
   void OnEdited();
+  // Runs the change on the value, if there is one. It answers whether it has changed anything.
+  template <class Change>
+  void Edit(Which which, Change change) {
+    const MWindowWriteLock lock(*this);
+    if (MValue* value = GetValue(which); value && change(*value)) OnEdited();
+  }
 
  private:
   MValueHolder m_value;

@@ -32,6 +32,7 @@ struct MLayoutNeeds {
   int32_t gapRight = 0;
   int32_t gapBottom = 0;
 
+  void ClearGaps() { gapLeft = gapTop = gapRight = gapBottom = 0; }
   bool operator==(const MLayoutNeeds&) const = default;
 };
 
@@ -109,6 +110,7 @@ class MLayout : public MObject {
   virtual void Remove(MControl& control);
   // Between two controls: 0 while there are none.
   int32_t GetGap() const;
+  int32_t GetStyleGap() const;  // the same, with or without controls
 
   MControl* const m_owner;
   MList<MControl*> m_controls;

@@ -65,6 +65,8 @@ class MLayoutGrid final : public MLayout {
 
   void MakeInsertionRow();
   int32_t GetColumnSpan(const MControl& control, int32_t column) const;
+  template <class Visit>
+  void ForEachCell(Visit visit) const;
   template <class GetHeight>
   void MeasureRows(GetHeight getHeight);
   void MeasurePlasticRows(const Columns& columns);

@@ -26,7 +26,6 @@ class MXMLItem;
 class MXmlLoader {
  public:
   using ControlCreator = std::function<MControl&(MControl& parent)>;
-  using ValueCreator = std::function<std::unique_ptr<MValue>()>;
 
   // The arguments are those of the constructor behind the parent and the name. A name that is registered again keeps
   // the newer class.
@@ -36,7 +35,6 @@ class MXmlLoader {
                     [=](MControl& parent) -> MControl& { return parent.Add<Control>(MString(), arguments...); });
   }
   static void RegisterCreator(const MString& element, ControlCreator create);
-  static void RegisterValue(const MString& type, ValueCreator create);
 
   // Makes what the sub-elements describe, and skips those with unknown names. Controls inside a layout's element go
   // into the parent's last layout. When this throws, what was made before stays.
