@@ -15,12 +15,15 @@
 #include "widgets/scrolling/MZoomer.h"
 #include "widgets/tabs/MTabSet.h"
 #include "widgets/trees/MTreeControl.h"
+#include "widgets/values/valueControls.h"
+#include "widgets/values/valueMenu.h"
 
 namespace {
 
 void InstallServices() {
   g_GuiServices.createDefaultStyle = []() -> std::unique_ptr<MStyle> { return std::make_unique<MTexturedStyle>(); };
   InstallCaptionBars();
+  g_GuiServices.openValueMenu = OpenValueMenu;
   g_GuiServices.addLabel = [](MControl& parent, const MString& name,
                               const MContentDataRef& content) -> MControlContent& {
     return parent.Add<MStatic>(name, content);
@@ -40,6 +43,12 @@ void RegisterElements() {
   MXmlLoader::RegisterControl<MButton>("button");
   MXmlLoader::RegisterControl<MRepeaterButton>("repeaterbutton");
   MXmlLoader::RegisterControl<MCheckBox>("checkbox");
+
+  // Values
+  MXmlLoader::RegisterControl<MTracker>("tracker");
+  MXmlLoader::RegisterControl<MRotator>("rotator");
+  MXmlLoader::RegisterControl<MKnob>("knob");
+  MXmlLoader::RegisterControl<MSwitcher>("switcher");
 
   // Scrolling and dividing
   MXmlLoader::RegisterControl<MScrollBar>("scrollbar", MOrientation::Vertical);

@@ -7,5 +7,7 @@ void AddBuiltInHelp(MXMLItem& help, const char* name, const char* description,
                     std::initializer_list<const char*> usage) {
   help.SetAttribute("controlname", Translate(name));
   help.SetAttribute("control", Translate(description));
-  for (const char* line : usage) help.AddSubItem("controlitem")->text = Translate(line);
+  for (const char* line : usage) {
+    if (line) help.AddSubItem("controlitem")->text = Translate(line);
+  }
 }

@@ -5,6 +5,6 @@
 class MXMLItem;
 
 // For the FillHelp of a widget: what its kind is called, what it is for, and a line for each way to use it. All of them
-// are translated here.
+// are translated here. A null line is left out.
 void AddBuiltInHelp(MXMLItem& help, const char* name, const char* description,
                     std::initializer_list<const char*> usage = {});

@@ -1,0 +1,120 @@
+#include "widgets/values/MBindings.h"
+
+#include "values/MValueNumber.h"
+#include "widgets/buttons/MButton.h"
+#include "widgets/buttons/MCheckBox.h"
+
+namespace {
+
+// Calls visit(number) for a value that is a number of one of these types, and answers whether it is.
+template <class... Types, class Visit>
+bool VisitAs(MValue& value, Visit visit) {
+  const auto tryType = [&](auto* number) {
+    if (number) visit(*number);
+    return number != nullptr;
+  };
+  return (tryType(dynamic_cast<MValueNumber<Types>*>(&value)) || ...);
+}
+
+template <class Visit>
+bool VisitNumber(MValue& value, Visit visit) {
+  return VisitAs<double, float, int32_t, int64_t, int16_t>(value, visit);
+}
+
+// A value that is no number is a choice, and stands for its index.
+double Read(MValue* value) {
+  if (!value) return 0;
+  double result = 0;
+  return VisitNumber(*value, [&](auto& number) { result = static_cast<double>(number.Get()); }) ? result
+                                                                                                : value->GetIndex();
+}
+
+void Write(MValue* value, double content) {
+  if (!value) return;
+  if (VisitNumber(*value, [&](auto& number) { number.Set(static_cast<decltype(number.Get())>(content)); })) return;
+  value->SetIndex(static_cast<int32_t>(content));
+}
+
+}  // namespace
+
+MBindings::Copy::Copy(MControlValue& valueControl, MControlValue::Which which)
+    : Copy(
+          valueControl, [&valueControl, which] { return Read(valueControl.GetValue(which)); },
+          [&valueControl, which](double number) { Write(valueControl.GetValue(which), number); }) {}
+
+MBindings::Copy::Copy(MCheckBox& box)
+    : Copy(
+          box, [&box] { return ToNumber(box.GetState()); },
+          [&box](double state) { box.BindState(FromNumber<MCheckBoxState>(state)); }) {}
+
+MBindings::Copy::Copy(MButton& button)
+    : Copy(
+          button, [&button] { return button.IsSwitched(); }, [&button](double on) { button.SetSwitched(on != 0); }) {
+  button.switchable = true;
+}
+
+struct MBindings::Binding {
+  Copy copy;
+  MLifeGuard isAlive;
+  std::function<double()> get;
+  std::function<void(double)> set;
+  // What the model held when the two last agreed. As long as it still does, Refresh leaves the copy alone: an edit
+  // whose event is still on its way is not lost.
+  double model = 0;
+  double fetched = 0;
+};
+
+MBindings::MBindings(MSynchronizer* lock, std::function<void()> afterEdit)
+    : m_lock(lock), m_afterEdit(std::make_shared<std::function<void()>>(std::move(afterEdit))) {}
+
+void MBindings::Add(Copy copy, std::function<double()> get, std::function<void(double)> set) {
+  MControl& control = copy.control;
+  const auto binding =
+      std::make_shared<Binding>(Binding{std::move(copy), MLifeGuard(control), std::move(get), std::move(set)});
+  {
+    const MLockGuard guard(m_lock);
+    binding->model = binding->get();
+  }
+  control.flags.enableSaveState = false;
+  control.changeEvent.Connect(this, [this, weak = std::weak_ptr(binding)] { WriteBack(weak); });
+  m_bindings.push_back(binding);
+
+  // Binding the first limit of an interval may have swapped it with the second, which had not been fetched yet.
+  for (const auto& other : m_bindings) {
+    if (other->isAlive && &other->copy.control == &control) other->copy.write(other->model);
+  }
+  control.Actualise();
+}
+
+// The setter may rebuild the editor, and take the control and these bindings with it.
+void MBindings::WriteBack(const std::weak_ptr<Binding>& weak) {
+  std::shared_ptr<Binding> binding = weak.lock();
+  if (!binding || !binding->isAlive) return;
+  const double edited = binding->copy.read();
+  if (edited == binding->model) return;
+  binding->model = edited;
+
+  const std::weak_ptr afterEdit = m_afterEdit;
+  {
+    const MLockGuard guard(m_lock);
+    binding->set(edited);
+  }
+  if (const auto tell = afterEdit.lock(); tell && *tell) (*tell)();
+}
+
+void MBindings::Refresh() {
+  std::erase_if(m_bindings, [](const auto& binding) { return !binding->isAlive; });
+  {
+    const MLockGuard guard(m_lock);
+    for (const auto& binding : m_bindings) binding->fetched = binding->get();
+  }
+  // All copies first: an interval would put its limits in order between the two.
+  std::vector<MControl*> changed;
+  for (const auto& binding : m_bindings) {
+    if (binding->fetched == binding->model) continue;
+    binding->model = binding->fetched;
+    binding->copy.write(binding->model);
+    changed.push_back(&binding->copy.control);
+  }
+  for (MControl* control : changed) control->Actualise();
+}
