@@ -89,8 +89,8 @@ TEST_F(StyleDefinitionTest, ShrinksAFontUntilItsFaceHasTheSize) {
   SetFonts("id='font' height='15' spacebetweenchars='2'", "");
   EXPECT_EQ(package.MakeStyle()->GetFont(MStdFont::Bold)->GetTextWidth("ab"), 24);
 
-  SetFonts("id='font' width='99'", "");  // never accepted
-  EXPECT_EQ(package.MakeStyle()->GetFont(MStdFont::Bold)->GetLineHeight(), 0);
+  SetFonts("id='font' width='30000'", "");  // never accepted, so the face keeps its own size
+  EXPECT_EQ(package.MakeStyle()->GetFont(MStdFont::Bold)->GetLineHeight(), 12);
 }
 
 TEST_F(StyleDefinitionTest, ReadsHotSpots) {

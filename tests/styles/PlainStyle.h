@@ -7,6 +7,7 @@
 //   auto style = package.MakeStyle();
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <string>
 
@@ -19,7 +20,9 @@
 
 inline constexpr MColor kBlack(0, 0, 0), kWhite(255, 255, 255), kRed(255, 0, 0), kGreen(0, 255, 0), kBlue(0, 0, 255);
 
-inline MXMLItem ParseXml(const std::string& text) {
+// Apostrophes stand for quotation marks.
+inline MXMLItem ParseXml(std::string text) {
+  std::ranges::replace(text, '\'', '"');
   MMemoryStream stream(text.data(), static_cast<int32_t>(text.size()));
   MXMLItem item;
   item.LoadFromStream(stream);

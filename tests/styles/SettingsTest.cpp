@@ -170,7 +170,7 @@ TEST_F(StyleSettingsTest, TheChoiceComesBackUntilItIsForgotten) {
 
 TEST_F(StyleSettingsTest, TheModuleDoesWithoutInstalledPackagesButNotWithADamagedOne) {
   user.Write(kFolder + "readme.txt");
-  user.Write("Style.cfg", "<s Style='mine' maincolor1='01020304' ResizeY='2'/>");
+  user.Write("Style.cfg", R"(<s Style="mine" maincolor1="01020304" ResizeY="2"/>)");
   const auto builtIn = CreateUserStyle(user.Path());
   builtIn->Initialize(nullptr);
   EXPECT_GT(builtIn->GetIcon(MStdIcon::Close)->GetHeight(), 16);
