@@ -62,26 +62,33 @@ void MModulation::RestoreTargets() {
   }
 }
 
-void MModulation::RandomizeModulators() {
+MModulation::Mixes MModulation::MixModulatorPresets() const {
+  Mixes mixes;
+  for (int32_t i = 0; i < kCount; ++i) mixes[i] = modulators[i].presets.MixRandomPreset();
+  return mixes;
+}
+
+void MModulation::RandomizeModulators(Mixes mixes) {
   {
     MLockGuard processing(&m_owner.plugin.processingLock);
     const auto count = static_cast<int32_t>(MRandom::Next() & 3);
     for (MLFO& modulator : modulators) modulator.Disable();
     // They are enabled last: a modulator that is on gives its targets old values back.
-    for (MLFO& modulator : std::span(modulators).first(count)) {
-      modulator.LoadRandomPreset();
-      modulator.enabled.toggle.value = true;
+    for (int32_t i = 0; i < count; ++i) {
+      modulators[i].LoadRandomPreset(mixes[i]);
+      modulators[i].enabled.toggle.value = true;
     }
   }
   NotifyRandomized();
 }
 
 void MModulation::RandomizeEnabledModulators() {
+  Mixes mixes = MixModulatorPresets();
   {
     MLockGuard processing(&m_owner.plugin.processingLock);
     RestoreTargets();
-    for (MLFO& modulator : modulators) {
-      if (modulator.enabled.toggle.value) modulator.LoadRandomPreset();
+    for (int32_t i = 0; i < kCount; ++i) {
+      if (modulators[i].enabled.toggle.value) modulators[i].LoadRandomPreset(mixes[i]);
     }
   }
   NotifyRandomized();
@@ -142,6 +149,11 @@ void StoreEach(const MXMLExchange& exchange, const char* prefix, Modulators& mod
 void StoreModulator(MLFO& modulator, const MXMLExchange& exchange) { modulator.Store(exchange, true); }
 
 }  // namespace
+
+bool MModulation::LoadPreset(MXMLItem& preset) {
+  StoreModulatorsPreset({false, &preset});
+  return true;
+}
 
 void MModulation::StoreModulatorsPreset(const MXMLExchange& exchange) {
   {

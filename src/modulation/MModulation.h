@@ -34,7 +34,11 @@ class MModulation {
   // --- The user's commands
 
   void EnableModulators(bool on);
-  void RandomizeModulators();         // up to three, and switches the others off
+  // Random settings for each modulator, mixed from their library. Call it with no lock held: it reads the file.
+  using Mixes = std::array<MPresetMix, kCount>;
+  Mixes MixModulatorPresets() const;
+  void RandomizeModulators(Mixes mixes);  // up to three, and switches the others off
+  void RandomizeModulators() { RandomizeModulators(MixModulatorPresets()); }
   void RandomizeEnabledModulators();  // only those
   // Those in between make room.
   void MoveMultiParameter(int32_t from, int32_t to);
@@ -43,6 +47,9 @@ class MModulation {
   // --- Storage. What is missing is reset.
 
   void StoreModulatorsPreset(const MXMLExchange& exchange);
+  MPresetManagerT<MModulation> presets{*this, "Quorrels"};
+  void StorePreset(MXMLItem& preset) { StoreModulatorsPreset({true, &preset}); }
+  bool LoadPreset(MXMLItem& preset);
   // For the plug-in's state: an item for all, in which those that drive nothing are left out.
   void StoreLFO(const MXMLExchange& exchange);
   void StoreMultiParameters(const MXMLExchange& exchange);

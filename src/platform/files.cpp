@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <stdio.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -38,4 +39,20 @@ std::string FollowLinks(const std::string& path) {
 
 bool CanCreateFileBeside(const std::string& path) {
   return faccessat(AT_FDCWD, std::filesystem::path(path).parent_path().c_str(), W_OK | X_OK, AT_EACCESS) == 0;
+}
+
+// The locks of fcntl belong to the process, and would let its instances through together.
+std::error_code LockFile(const std::string& path, int& file) {
+  file = open(path.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0666);
+  if (file < 0) return {errno, std::system_category()};
+  // On a file system without locks, saving without one is better than not saving.
+  while (flock(file, LOCK_EX) != 0 && errno == EINTR) {
+  }
+  return {};
+}
+
+void UnlockFile(int file) {
+  // Closing is not enough: a child that the host has forked meanwhile holds the file, too.
+  flock(file, LOCK_UN);
+  close(file);
 }

@@ -16,3 +16,8 @@ std::string FollowLinks(const std::string& path);
 
 // Whether the folder of `path` is there and lets this process add files.
 bool CanCreateFileBeside(const std::string& path);
+
+// Opens or makes the file, and waits until nobody else has it locked: no other process, and no other caller in this
+// one.
+std::error_code LockFile(const std::string& path, int& file);
+void UnlockFile(int file);

@@ -336,15 +336,24 @@ int32_t MAudioPlugin::GetHostTailLength() {
   return tail / m_upsamplingFactor + (m_upsamplingFactor > 1 ? 16384 : 0);
 }
 
-bool MAudioPlugin::ComputeOutputGainByAGC(const std::function<bool()>& wait) {
-  const auto apply = [this] {
+bool MAudioPlugin::ApplyMeasuredGain() {
+  {
+    MLockGuard processing(&processingLock);
     const double gain = m_blocks->GetMeasuredGain();
-    return gain > 0 && ApplyGainCorrection(gain);  // 0 when nothing was played
-  };
-  if (automaticGainCompensation) return apply();
+    if (!(gain > 0) || !ApplyGainCorrection(gain)) return false;
+  }
+  if (editor) editor->Relayout();
+  return true;
+}
+
+bool MAudioPlugin::ComputeOutputGainByAGC(const std::function<bool()>& wait) {
+  if (automaticGainCompensation) return ApplyMeasuredGain();
 
   const auto measure = [this](bool on) {
-    automaticGainCompensation = on;
+    {
+      MLockGuard processing(&processingLock);
+      automaticGainCompensation = on;
+    }
     InitProcessing();
   };
   measure(true);
@@ -355,7 +364,7 @@ bool MAudioPlugin::ComputeOutputGainByAGC(const std::function<bool()>& wait) {
     isDone = wait();
     if (life.expired()) return false;
   }
-  isDone = isDone && apply();
+  isDone = isDone && ApplyMeasuredGain();
   measure(false);
   return isDone;
 }

@@ -129,6 +129,10 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   // much that is, it measures for four seconds first, in which the host has to play: each call of `wait` lets a tenth
   // of a second pass, and stops it with false. False when the gain stayed as it was.
   bool ComputeOutputGainByAGC(const std::function<bool()>& wait);
+  // The same with what the running compensation has measured by now; false when nothing was played.
+  bool ApplyMeasuredGain();
+  // Expires with the plug-in, which the host may delete while the user interface goes on.
+  std::weak_ptr<void> GetLife() const { return m_life; }
   // What the effect and the modulators learn of the host's time.
   void GetHostTime(MHostTimeRecord* time) const;
 
@@ -197,6 +201,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   std::array<bool, kGroupStride> surroundChannels{true, true, true, true, true, true, true, true};
   bool highQualityUpsampling = true;
   bool automaticGainCompensation = false;
+  double gainAveragingTime = 0.4;  // of that, in seconds
 
   bool outputDifference = false;        // the host gets what the effect adds to its input
   bool clearOutputsFirst = false;       // for effects that add to their outputs

@@ -9,19 +9,6 @@
 
 namespace {
 
-TEST(StampPresetsForExchange, ReachesEveryFolder) {
-  ByteStream stream(
-      R"(<library><preset/><preset ExchangeIndex="7"/><other><preset/></other>
-<Directory><preset/><Directory><preset/></Directory></Directory></library>)");
-  MXMLItem library;
-  library.LoadFromStream(stream);
-  EXPECT_EQ(StampPresetsForExchange(library, false, "0"), 3);
-  EXPECT_EQ(StampPresetsForExchange(library, false, "0"), 0);
-  EXPECT_TRUE(library.FindSubItemWithAttribute("preset", "ExchangeIndex", "7"));
-  EXPECT_EQ(StampPresetsForExchange(library, true, "9"), 4);
-  EXPECT_FALSE(library.FindSubItemWithAttribute("preset", "ExchangeIndex", "7"));
-}
-
 TEST(MakeSubmissionCheckText, ComesFromTheYear) {
   const UserFolder folder;
   EXPECT_EQ(MakeSubmissionCheckText(), "0");

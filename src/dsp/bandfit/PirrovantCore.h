@@ -5,6 +5,7 @@
 // settings may also be exchanged elsewhere, under the lock.
 #pragma once
 
+#include "core/MProgress.h"
 #include "core/events/MEvent.h"
 #include "core/events/MEventParams.h"
 #include "dsp/analyzer/MSpectralAnalyzerAdvanced.h"
@@ -14,17 +15,6 @@
 #include "dsp/filters/MGaussianKernel.h"
 #include "values/MValueEnum.h"
 #include "values/UnitValues.h"
-
-// Shows how far something is that takes a while. Both throw "Processing has been cancelled." when the user wants it to
-// end.
-class MProgress {
- public:
-  virtual void SetText(const MString& text) = 0;
-  virtual void SetPosition(double position) = 0;  // 0 to 1
-
- protected:
-  ~MProgress() = default;
-};
 
 class PirrovantCore {
  public:

@@ -67,7 +67,7 @@ void MSignalGenerator::CopyFrom(const MSignalGenerator& other) {
 bool MSignalGenerator::SaveSettings(MXMLItem* item) {
   const MXMLExchange exchange{true, item};
   settings.Store(exchange);
-  exchange.ExchangeValue("CurrentPresetIndex", currentPresetIndex);
+  presets.StoreCurrentPresetIndex(exchange);
   return true;
 }
 
@@ -76,9 +76,19 @@ void MSignalGenerator::LoadSettings(MXMLItem* item) {
   const MXMLExchange exchange{false, item};
   const MString oldPath = settings.sampleFilePath;
   settings.Store(exchange);
-  exchange.ExchangeValue("CurrentPresetIndex", currentPresetIndex);
+  presets.StoreCurrentPresetIndex(exchange);
   if (settings.sampleFilePath != oldPath) ForgetSample();
   UpdateWaveform();
+}
+
+void MSignalGenerator::StorePreset(MXMLItem& preset) {
+  MLockGuard guard(lockRef);
+  SaveSettings(&preset);
+}
+
+bool MSignalGenerator::LoadPreset(MXMLItem& preset) {
+  LoadSettings(&preset);
+  return true;
 }
 
 bool MSignalGenerator::ApplyPendingUpdate() {

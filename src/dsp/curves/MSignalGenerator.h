@@ -18,6 +18,7 @@
 #include "dsp/filters/MGaussianKernel.h"
 #include "dsp/spectrum/MRealFFT.h"
 #include "io/audio/MSampleData.h"
+#include "presets/MPresetManager.h"
 
 class MSeededRandom;
 class MXMLItem;
@@ -30,7 +31,7 @@ class MSignalGenerator {
 
   MSignalGeneratorSettings settings;
   std::atomic<uint32_t> changeCount = 0;  // moves on with every update that is made or requested
-  int32_t currentPresetIndex = 0;
+  MPresetManagerT<MSignalGenerator> presets{*this, "MSignalGenerator"};
 
   // The lock around every update: its own, or one that the owner lends.
   MLock* lockRef = &m_lock;
@@ -43,6 +44,8 @@ class MSignalGenerator {
   bool SaveSettings(MXMLItem* item);
   // Ends with UpdateWaveform. Throws when a block of samples is damaged; what was read by then stays.
   void LoadSettings(MXMLItem* item);
+  void StorePreset(MXMLItem& preset);
+  bool LoadPreset(MXMLItem& preset);
 
   // --- The wave
 

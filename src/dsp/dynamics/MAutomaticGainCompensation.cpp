@@ -7,13 +7,13 @@
 #include "dsp/simd/vectors.h"
 #include "vector/simd.h"
 
-void MAutomaticGainCompensation::Setup(double sampleRate, int32_t channelCount, int32_t delay) {
+void MAutomaticGainCompensation::Setup(double sampleRate, int32_t channelCount, int32_t delay, double averagingTime) {
   m_weighting.Clear();
   m_weighting.Add(MAudioFilters::FilterType::HighShelf, 4, 1501.5, sampleRate, 0.7072);
   m_weighting.Add(MAudioFilters::FilterType::HighPass, 0, 38.05, sampleRate, 0.5);
   m_weighting[1].ScaleGain(0.0432);
   for (Loudness* loudness : {&m_input, &m_output}) {
-    loudness->average.SetLength(0.4 * sampleRate);
+    loudness->average.SetLength(averagingTime * sampleRate);
     loudness->runners = {};
   }
   m_delay = delay;

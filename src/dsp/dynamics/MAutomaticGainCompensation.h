@@ -3,9 +3,9 @@
 //   agc.MeasureInput(inputs, n, channelCount);     before the effect
 //   agc.ApplyToOutput(outputs, n, channelCount);   behind it
 //
-// Loudness is a mean power over 0.4 seconds, with the frequencies weighted as they are heard. For the first two seconds
-// the output is only ever attenuated, since little is known of it. All runs on the audio thread, and nothing allocates
-// but Setup.
+// Loudness is a mean power over the averaging time, with the frequencies weighted as they are heard. For the first two
+// seconds the output is only ever attenuated, since little is known of it. All runs on the audio thread, and nothing
+// allocates but Setup.
 #pragma once
 
 #include <array>
@@ -19,8 +19,8 @@ class MAutomaticGainCompensation {
  public:
   static constexpr int32_t kMaxChannels = 8;
 
-  // The delay is the effect's own, in samples. The gain starts from 0.
-  void Setup(double sampleRate, int32_t channelCount, int32_t delay);
+  // The delay is the effect's own, in samples; the time is in seconds. The gain starts from 0.
+  void Setup(double sampleRate, int32_t channelCount, int32_t delay, double averagingTime = 0.4);
 
   // An effect without inputs is taken to have had one of a middling level.
   void MeasureInput(const float* const* inputs, int32_t n, int32_t channelCount);

@@ -8,6 +8,7 @@
 #include "core/streams/MTextWriter.h"
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
+#include "io/files/contents.h"
 #include "io/streams/MHexaStream.h"
 #include "io/streams/MMemoryStream.h"
 #include "io/streams/MStdFileStream.h"
@@ -17,6 +18,10 @@
 #include "io/xml/MXMLWriter.h"
 
 namespace {
+
+[[noreturn]] void ThrowNoElements() {
+  throw MException("", Translate("The XML does not contain any elements."), MExceptionGeneral);
+}
 
 bool IsSameName(const MString& a, const MString& b) { return MLocale::CompareNoCase(a, b) == 0; }
 
@@ -63,6 +68,11 @@ bool MXMLItem::HasAttribute(const MString& attributeName) {
   const int32_t index = m_attributes.FindSortedNoCase(attributeName);
   m_foundAttribute = index;
   return index >= 0;
+}
+
+const MString* MXMLItem::FindAttribute(const MString& attributeName) const {
+  const int32_t index = m_attributes.FindSortedNoCase(attributeName);
+  return index >= 0 ? &m_attributes[index].value : nullptr;
 }
 
 MString MXMLItem::GetAttribute() const {
@@ -266,16 +276,22 @@ void MXMLItem::SaveToCompressedFile(const MString& fileName, const MString& enco
   ReplaceFile(fileName, [&](MStream& stream) { SaveToCompressedStream(stream, encoding); });
 }
 
-bool MXMLItem::LoadFromStream(MStream& stream) {
+MXMLItem::Extent MXMLItem::LoadAsFarAsItGoes(MStream& stream) {
   Clear();
   MTextReader reader(stream, "utf-8");
   MMLTokenizer tokenizer(reader);
   MXMLParser parser(*this);
-  if (!parser.Parse(tokenizer)) return false;
-  if (!parser.HasRoot()) {
-    throw MException("", Translate("The XML does not contain any elements."), MExceptionGeneral);
-  }
-  return true;
+  if (!parser.Parse(tokenizer)) return Extent::Blank;
+  if (!parser.HasRoot()) ThrowNoElements();
+  return parser.IsRootClosed() ? Extent::Whole : Extent::CutOff;
+}
+
+bool MXMLItem::LoadFromStream(MStream& stream) { return LoadAsFarAsItGoes(stream) != Extent::Blank; }
+
+void MXMLItem::LoadWholeFromStream(MStream& stream) {
+  const Extent extent = LoadAsFarAsItGoes(stream);
+  if (extent == Extent::Blank) ThrowNoElements();
+  if (extent == Extent::CutOff) ThrowInvalidContents("The XML is cut off.");
 }
 
 bool MXMLItem::LoadFromFile(const MString& fileName) {

@@ -51,6 +51,7 @@ class MXMLItem {
   void RemoveAttribute(const MString& attributeName);
 
   bool HasAttribute(const MString& attributeName);
+  const MString* FindAttribute(const MString& attributeName) const;  // null when it is missing
   // The value that the last HasAttribute found; throws when it found none.
   MString GetAttribute() const;
   MString GetAttributeDefault(const MString& attributeName, const MString& defaultValue) const;
@@ -105,6 +106,10 @@ class MXMLItem {
   // cut off gives what it holds. Blank input answers false.
   bool LoadFromStream(MStream& stream);
   bool LoadFromFile(const MString& fileName);
+  // The same, for those who must know whether they have all of it. The second throws unless they do.
+  enum class Extent { Blank, CutOff, Whole };
+  Extent LoadAsFarAsItGoes(MStream& stream);
+  void LoadWholeFromStream(MStream& stream);
   // Tries to inflate first. The stream must be able to seek back.
   void LoadFromCompressedOrPlainStream(MStream& stream);
   void LoadFromCompressedOrPlainFile(const MString& fileName);

@@ -8,9 +8,6 @@
 
 namespace {
 
-// Trees are copied, written and deleted by recursion. Documents come from strangers and must not exhaust the stack.
-constexpr int32_t kDeepest = 1000;
-
 // Of two attributes with the same name the later one comes first.
 void SortByName(MList<MAttribute>& attributes) {
   const auto isBefore = [](const MAttribute& a, const MAttribute& b) {

@@ -5,10 +5,14 @@
 
 class MXMLParser : public MMLParser {
  public:
+  // Trees are copied, written and deleted by recursion. Documents come from strangers and must not exhaust the stack.
+  static constexpr int32_t kDeepest = 1000;
+
   // The item becomes the root.
   explicit MXMLParser(MXMLItem& root) : m_root(root) {}
 
   bool HasRoot() const { return m_hasRoot; }
+  bool IsRootClosed() const { return m_hasRoot && !m_current; }
 
  protected:
   bool OnElement(const MString& name, MList<MAttribute>& attributes, bool closing) override;

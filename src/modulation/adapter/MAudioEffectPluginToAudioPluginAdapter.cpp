@@ -36,13 +36,16 @@ void MAudioEffectPluginToAudioPluginAdapter::Initialize(const MString& productId
   RebuildParameterIndex();
   UpdateEffectBlockLimit();
 
+  presets.library = MPresetLibrary(productIdentifier);
+  presetSwitch.SetStepper([this](int32_t step) { presets.StepPreset(step); });
+
   const bool hasDefaults = LoadDefaultSettings();
   activePresets.Load(productName);
   if (!hasDefaults) LoadActivePreset();
 }
 
 MAudioEffectPluginToAudioPluginAdapter::~MAudioEffectPluginToAudioPluginAdapter() {
-  presetSwitch.SetPresets(nullptr);
+  presetSwitch.SetStepper({});
   ClearAutomationAdapters();
   if (m_host) m_host->callbacks = {};
 }
@@ -169,14 +172,18 @@ void MAudioEffectPluginToAudioPluginAdapter::ProcessUpdate() {
 }
 
 bool MAudioEffectPluginToAudioPluginAdapter::ApplyGainCorrection(double factor) {
+  MPluginParameter* gain = FindGainParameter();
+  if (!gain) return false;
+  gain->continuous.value += 20 * std::log10(factor);
+  gain->Clamp();
+  return true;
+}
+
+MPluginParameter* MAudioEffectPluginToAudioPluginAdapter::FindGainParameter() const {
   for (MPluginParameter* parameter : m_host->parameterBlock->parameters) {
-    if (!parameter->isGain) continue;
-    parameter->continuous.value += 20 * std::log10(factor);
-    parameter->Clamp();
-    if (editor) editor->Relayout();
-    return true;
+    if (parameter->isGain) return parameter;
   }
-  return false;
+  return nullptr;
 }
 
 // --- MIDI
@@ -248,26 +255,32 @@ void MAudioEffectPluginToAudioPluginAdapter::ChangeSettings(const char* entry, C
 // --- Random settings
 
 void MAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amount) {
+  const auto mixes = amount == 1 ? modulation.MixModulatorPresets() : MModulation::Mixes();
   ChangeSettings("MAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings", [&] {
     for (AutomationAdapter* adapter : GetAutomationAdapters()) {
       if (!adapter->isModulation) adapter->Randomize(amount);
     }
-    if (amount == 1) RandomizeModulators();
+    if (amount == 1) RandomizeModulators(mixes);
     return true;
   });
 }
 
 int32_t MAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart() {
-  int32_t mixed = 0;
-  ChangeSettings("MAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart", [&] {
-    if (MPluginPresetList* presets = presetSwitch.GetPresets()) mixed = presets->LoadRandomPreset();
-    if (mixed < 1) return false;
-    m_effect->RandomizeGeneratorPresets();
-    m_effect->RandomizeGroupPresets();
-    RandomizeModulators();
-    return true;
+  constexpr const char* kEntry = "MAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart";
+  return ShieldEntry(kEntry, 0, [&] {
+    MPresetMix mix = presets.MixRandomPreset();
+    if (mix.choices < 1) return 0;
+    const MModulation::Mixes mixes = modulation.MixModulatorPresets();
+    ChangeSettings(kEntry, [&] {
+      StoreSettings({false, &mix.settings});
+      m_effect->RandomizeGeneratorPresets();
+      m_effect->RandomizeGroupPresets();
+      RandomizeModulators(mixes);
+      return true;
+    });
+    SendAllParametersToHost();
+    return mix.choices;
   });
-  return mixed;
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsForMultiParameters(double amount) {
@@ -282,9 +295,9 @@ void MAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsForMultiParam
 }
 
 // Most sounds do without modulators.
-void MAudioEffectPluginToAudioPluginAdapter::RandomizeModulators() {
+void MAudioEffectPluginToAudioPluginAdapter::RandomizeModulators(const MModulation::Mixes& mixes) {
   if (MRandom::Next() & 1) {
-    modulation.RandomizeModulators();
+    modulation.RandomizeModulators(mixes);
   } else {
     for (MLFO& lfo : modulation.modulators) lfo.Disable();
   }
@@ -366,7 +379,33 @@ void MAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings(const MXMLExc
         [&] { modulation.StoreMultiParameters(exchange); });
   store("MAudioEffectPluginToAudioPluginAdapter::StoreActivePresets",
         [&] { activePresets.StoreActivePresets(exchange); });
-  exchange.ExchangeValue("CurrentPresetIndex", presetSwitch.currentPreset);
+  presets.StoreCurrentPresetIndex(exchange);
+}
+
+bool MAudioEffectPluginToAudioPluginAdapter::LoadPreset(MXMLItem& preset) {
+  StoreSettings({false, &preset});
+  SendAllParametersToHost();
+  return true;
+}
+
+int32_t MAudioEffectPluginToAudioPluginAdapter::BeginLevelingPresets() {
+  {
+    MLockGuard processing(&processingLock);
+    automaticGainCompensation = true;
+    gainAveragingTime = 3.0;
+  }
+  InitProcessing();
+  return presets.GetPresetCount();
+}
+
+bool MAudioEffectPluginToAudioPluginAdapter::LevelPreset(int32_t index, const std::function<void()>& wait) {
+  const std::optional<MPresetEntry> loaded = presets.LoadPreset(index);
+  if (!loaded) return false;
+  const std::weak_ptr<void> life = GetLife();
+  wait();
+  // A trigger may have gone to another preset meanwhile.
+  if (life.expired() || presets.currentPresetIndex != index) return false;
+  return ApplyMeasuredGain() && presets.StoreCurrentPreset(*loaded) >= 0;
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::LoadActivePreset() {

@@ -28,6 +28,7 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   MPresetSwitch presetSwitch;
   MMIDIControl midiControl{*this, presetSwitch};
   MActivePresets activePresets;
+  MPresetManagerT<MAudioEffectPluginToAudioPluginAdapter> presets{*this, ""};  // named for the product
 
   MAudioEffectPlugin& GetEffect() { return *m_effect; }
 
@@ -36,6 +37,7 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   void SetBypassed(bool on);  // and tells the host
   void Panic();               // ends everything that still sounds, and notes whose end was lost
   void LoadActivePreset();
+  bool CanCorrectGain() const { return FindGainParameter() != nullptr; }
   void AttachMIDIController(const MString& parameterID) override;
 
   // Random settings: 1 draws new values, less moves the present ones by at most the amount.
@@ -52,6 +54,18 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   // What presets hold of it.
   void StoreSettings(const MXMLExchange& exchange) override;
   int32_t ResolveParameterReference(const MString& id) override;
+
+  // --- The preset library
+
+  void StorePreset(MXMLItem& preset) { StoreSettings({true, &preset}); }
+  bool LoadPreset(MXMLItem& preset);  // and tells the host all values
+
+  // Stores the presets again with the output gain that makes each as loud as the input. The first switches the gain
+  // compensation on, for good, and answers how many presets there are. The second loads one, calls `wait` to let five
+  // seconds pass in which the host plays, corrects it and stores it. False when that didn't work: nothing was played,
+  // the preset is gone, or the plug-in is.
+  int32_t BeginLevelingPresets();
+  bool LevelPreset(int32_t index, const std::function<void()>& wait);
 
   // --- The levels that the open editor shows. Change them under the processing lock; null without an editor.
   struct {
@@ -90,6 +104,7 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
  private:
   static constexpr int32_t kLargestModulatedBlock = 256;
 
+  MPluginParameter* FindGainParameter() const;
   void NamePins(int32_t inputGroups);
   void ConnectEffect();
   void RebuildParameterAdapters();
@@ -103,7 +118,7 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   // Changes settings under all locks. The change answers whether there was one.
   template <class Change>
   void ChangeSettings(const char* entry, Change change);
-  void RandomizeModulators();
+  void RandomizeModulators(const MModulation::Mixes& mixes);
 
   void StoreStandardSettings(const MXMLExchange& exchange);
   void StoreChannelMode(const MXMLExchange& exchange);

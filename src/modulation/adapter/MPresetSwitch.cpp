@@ -25,15 +25,15 @@ MPresetSwitch::MPresetSwitch() {
   m_stepEvent.Connect(this, &MPresetSwitch::OnPresetStep);
 }
 
-void MPresetSwitch::SetPresets(MPluginPresetList* presets) {
+void MPresetSwitch::SetStepper(std::function<void(int32_t step)> stepper) {
   if (m_loader.joinable()) {
     m_requestedStep = kStop;
     m_requestedStep.notify_one();
     m_loader.join();
   }
   m_requestedStep = 0;
-  m_presets = presets;
-  if (presets) m_loader = std::thread(&MPresetSwitch::LoadRequested, this);
+  m_stepper = std::move(stepper);
+  if (m_stepper) m_loader = std::thread(&MPresetSwitch::LoadRequested, this);
 }
 
 void MPresetSwitch::Store(const MXMLExchange& exchange) {
@@ -77,7 +77,7 @@ void MPresetSwitch::Request(int32_t step) {
 // --- The other threads
 
 void MPresetSwitch::Step(int32_t step) {
-  if (m_presets) ShieldEntry("OnPresetStep", [&] { m_presets->StepPreset(step); });
+  if (m_stepper) ShieldEntry("OnPresetStep", [&] { m_stepper(step); });
 }
 
 void MPresetSwitch::LoadRequested() {

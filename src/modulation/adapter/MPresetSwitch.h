@@ -2,6 +2,7 @@
 // controller does the same. Both ask on the audio thread; another one loads the preset.
 #pragma once
 
+#include <functional>
 #include <thread>
 
 #include "core/events/MEvent.h"
@@ -10,25 +11,13 @@
 
 struct MXMLExchange;
 
-// The presets of the whole plug-in.
-class MPluginPresetList : public MPluginPresets {
- public:
-  // -1 loads the previous preset, 1 the next.
-  virtual void StepPreset(int32_t step) = 0;
-
- protected:
-  ~MPluginPresetList() = default;
-};
-
 class MPresetSwitch : public MEventTarget {
  public:
   MPresetSwitch();
-  ~MPresetSwitch() override { SetPresets(nullptr); }
+  ~MPresetSwitch() override { SetStepper({}); }
 
-  // Null before they go, and while there are none.
-  void SetPresets(MPluginPresetList* presets);
-  MPluginPresetList* GetPresets() const { return m_presets; }
-  int32_t currentPreset = 0;  // kept in the plug-in's state
+  // What loads the previous preset for -1, and the next for 1. An empty one waits for a step that is under way.
+  void SetStepper(std::function<void(int32_t step)> stepper);
 
   // Published to the host. Each fires when its value comes to lie in the last third.
   MPluginParameter previous;
@@ -50,7 +39,7 @@ class MPresetSwitch : public MEventTarget {
   void OnPresetStep(MOnItemParams<int32_t>* params) { Step(params->item); }
   void LoadRequested();
 
-  MPluginPresetList* m_presets = nullptr;
+  std::function<void(int32_t)> m_stepper;
   double m_lastValue = 0.5;  // of the controller
   MEvent<MOnItemParams<int32_t>> m_stepEvent;
 

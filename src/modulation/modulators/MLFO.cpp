@@ -63,7 +63,7 @@ void MLFO::Store(const MXMLExchange& exchange, bool full) {
   exchange.ExchangeUnlessDefault("SideChain", sideChain.toggle.value);
   exchange.ExchangeUnlessDefault("AutomationR", automationRead);
   exchange.ExchangeUnlessDefault("AutomationW", automationWrite);
-  exchange.ExchangeValue("CurrentPresetIndex", currentPresetIndex);
+  presets.StoreCurrentPresetIndex(exchange);
 
   const auto part = [&](const char* name) {
     return MXMLExchange{exchange.storing, exchange.item->GetOrAddSubItem(name)};
@@ -95,11 +95,20 @@ void MLFO::Store(const MXMLExchange& exchange, bool full) {
 
 // --- Chance
 
-void MLFO::LoadRandomPreset() {
+bool MLFO::LoadPreset(MXMLItem& preset) {
+  {
+    MLockGuard processing(&m_owner.plugin.processingLock);
+    Store({false, &preset}, false);
+  }
+  m_owner.GetView().RefreshCaptions();
+  return true;
+}
+
+void MLFO::LoadRandomPreset(MPresetMix& mix) {
   MLockGuard processing(&m_owner.plugin.processingLock);
   if (enabled.toggle.value) RestoreTargets();
   RandomizeTargets();
-  if (presets) presets->LoadRandomPreset();
+  presets.LoadMix(mix);
   ValidateTargets();
   RefreshTargetBackups();
 }

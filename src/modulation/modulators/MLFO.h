@@ -9,6 +9,7 @@
 #include <optional>
 
 #include "dsp/curves/MSignalGenerator.h"
+#include "io/xml/MXMLExchange.h"
 #include "modulation/modulators/MLFOEnvelope.h"
 #include "modulation/modulators/MLFOFollower.h"
 #include "modulation/modulators/MLFOPitch.h"
@@ -48,15 +49,17 @@ class MLFO final : public MParameterToEditContainer<MLFOParameter> {
   // Notes restart the wave. A sub-processor of the plug-in's MIDI.
   MMIDIResetProcessor& GetMIDIReset() { return m_midiReset; }
 
-  MPluginPresets* presets = nullptr;  // null when there are none
-  int32_t currentPresetIndex = 0;
+  MPresetManagerT<MLFO> presets{*this, "Quorrel"};
+  // Without the targets.
+  void StorePreset(MXMLItem& preset) { Store({true, &preset}, false); }
+  bool LoadPreset(MXMLItem& preset);
 
   // As a new modulator has them, but for the wave, the ADSR, the MIDI reset and the synchronization.
   void Reset();
   // Stores or loads the settings; with `full` also whether it is enabled, and the targets.
   void Store(const MXMLExchange& exchange, bool full);
-  // Other targets and another preset.
-  void LoadRandomPreset();
+  // Other targets, and the settings of a mix from `presets`: the library is read before the sound has to wait.
+  void LoadRandomPreset(MPresetMix& mix);
   void RandomizeTargets();  // one to three
 
   // --- The values that the targets' parameters had

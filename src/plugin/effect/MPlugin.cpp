@@ -3,6 +3,7 @@
 #include "core/MRandom.h"
 #include "core/ShieldEntry.h"
 #include "io/xml/MXMLExchange.h"
+#include "presets/MPresetManager.h"
 
 // --- Commands
 

@@ -20,16 +20,6 @@ class MSignalGenerator;
 class MXMLItem;
 struct MXMLExchange;
 
-// The presets of a part of an effect.
-class MPluginPresets {
- public:
-  // Answers 0 when there are too few.
-  virtual int32_t LoadRandomPreset() = 0;
-
- protected:
-  ~MPluginPresets() = default;
-};
-
 // Something of an effect with many values, which are automated together. The last kind brings its own adapter, which
 // stays the effect's.
 struct MPluginSpecialParameter {
@@ -38,8 +28,8 @@ struct MPluginSpecialParameter {
   MString name;
   MString section;
   int32_t orderKey = 0;
-  MPluginPresets* presets = nullptr;  // of a signal generator
-  int32_t randomDivisor = 1;          // full randomisation loads one of them once in so many times
+  MPresetManagerBase* presets = nullptr;  // of a signal generator
+  int32_t randomDivisor = 1;              // full randomisation loads one of them once in so many times
 };
 
 // What the host learns of an effect, and reads in place. The temporary lists go and come while the effect lives; it

@@ -14,7 +14,7 @@
 #include "core/text/MString.h"
 
 class AutomationAdapter;
-class MPluginPresets;
+class MPresetManagerBase;
 class MXMLItem;
 
 // With an empty input it answers the text of the value; any other input was typed and becomes the value. The functions
@@ -125,8 +125,8 @@ class MPluginParameter {
   MString FormatValue(double value) const;
   double ParseValue(const MString& typed) const;
 
-  MPluginPresets* presets = nullptr;     // of a group
-  AutomationAdapter* adapter = nullptr;  // made for this record
+  MPresetManagerBase* presets = nullptr;  // of a group
+  AutomationAdapter* adapter = nullptr;   // made for this record
 
  private:
   // Where a value lies between two others; 0 when these are equal.

@@ -60,7 +60,8 @@ void MBlockProcessor::Init() {
     FitQueue(m_bypassDelays[position], latency);
   });
   m_isCompensated = m_plugin.automaticGainCompensation;
-  if (m_isCompensated) m_gainCompensation.Setup(m_plugin.GetSampleRate(), m_channels, latency);
+  if (m_isCompensated)
+    m_gainCompensation.Setup(m_plugin.GetSampleRate(), m_channels, latency, m_plugin.gainAveragingTime);
 }
 
 void MBlockProcessor::CountGroups() {

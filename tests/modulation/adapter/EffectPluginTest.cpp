@@ -237,7 +237,7 @@ TEST_F(EffectPlugin, RestoresWhatItStored) {
   plugin->midiControl.noteControllersEnabled = true;
   plugin->presetSwitch.enabled = true;
   plugin->presetSwitch.controller = 5;
-  plugin->presetSwitch.currentPreset = 7;
+  plugin->presets.currentPresetIndex = 7;
   plugin->channelMode = MChannelMode::Side;
   plugin->isBypassed = true;
   const MXMLItem state = Save();
@@ -364,21 +364,18 @@ TEST_F(EffectPlugin, RandomMultiParametersAreThoseWithAName) {
 }
 
 TEST_F(EffectPlugin, MixesPresetsWhenThereAreSome) {
-  struct Presets : MPluginPresetList {
-    void StepPreset(int32_t) override {}
-    int32_t LoadRandomPreset() override { return count; }
-    int32_t count = 0;
-  } presets;
   Create();
-  EXPECT_EQ(plugin->GenerateRandomSettingsSmart(), 0);
-  plugin->presetSwitch.SetPresets(&presets);
+  const auto add = [&] { plugin->presets.library.AddPreset({}, FromText(R"(<preset CurrentPresetIndex="1"/>)")); };
+  add();
   const int32_t actualised = GetEffect().actualised;
   EXPECT_EQ(plugin->GenerateRandomSettingsSmart(), 0);
   EXPECT_EQ(GetEffect().actualised, actualised);
-  presets.count = 3;
+  add();
+  add();
+  plugin->presets.currentPresetIndex = 2;
   EXPECT_EQ(plugin->GenerateRandomSettingsSmart(), 3);
   EXPECT_GT(GetEffect().actualised, actualised);
-  plugin->presetSwitch.SetPresets(nullptr);
+  EXPECT_EQ(plugin->presets.currentPresetIndex, 2);
 }
 
 // --- Active presets

@@ -9,12 +9,11 @@
 
 namespace {
 
-struct Presets : MPluginPresetList {
-  void StepPreset(int32_t step) override {
+struct Presets {
+  void operator()(int32_t step) {
     steps.push_back(step);
     stepped.release();
   }
-  int32_t LoadRandomPreset() override { return 0; }
 
   std::vector<int32_t> steps;
   std::counting_semaphore<> stepped{0};
@@ -25,10 +24,10 @@ class PresetSwitch : public testing::Test {
  protected:
   PresetSwitch() {
     g_WakeWindowSystem = [] {};
-    m_switch.SetPresets(&m_presets);
+    m_switch.SetStepper(std::ref(m_presets));
   }
   ~PresetSwitch() override {
-    m_switch.SetPresets(nullptr);
+    m_switch.SetStepper({});
     g_WakeWindowSystem = nullptr;
   }
 
@@ -80,14 +79,14 @@ TEST_F(PresetSwitch, AControllerFiresOnceOnItsWay) {
 TEST(MPresetSwitch, StepsWithoutAWindowSystem) {
   Presets presets;
   MPresetSwitch presetSwitch;
-  presetSwitch.SetPresets(&presets);
+  presetSwitch.SetStepper(std::ref(presets));
   presetSwitch.next.continuous.value = 1;
   presetSwitch.PrepareBlock();
   presets.stepped.acquire();
   presetSwitch.previous.continuous.value = 1;
   presetSwitch.PrepareBlock();
   presets.stepped.acquire();
-  presetSwitch.SetPresets(nullptr);
+  presetSwitch.SetStepper({});
   EXPECT_EQ(presets.steps, (Steps{1, -1}));
 }
 

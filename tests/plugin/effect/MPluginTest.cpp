@@ -3,6 +3,8 @@
 #include "core/MRandom.h"
 #include "plugin/TestEffect.h"
 #include "plugin/effect/MPlugin.h"
+#include "presets/MPresetManager.h"
+#include "support/UserFolder.h"
 #include "support/print.h"
 
 namespace {
@@ -88,18 +90,26 @@ TEST(MPlugin, StoresAGroupWithoutItsNumber) {
   effect.LoadGroup(6, second);
 }
 
-struct TestPresets : MPluginPresets {
-  int32_t LoadRandomPreset() override { return ++loaded; }
+// Settings with a library that has enough to mix.
+struct TestPresets {
+  TestPresets() {
+    for (const char* name : {"A", "B"}) manager.AddPreset(name);
+  }
+  void StorePreset(MXMLItem&) {}
+  bool LoadPreset(MXMLItem&) { return ++loaded; }
+
+  MPresetManagerT<TestPresets> manager{*this, "Test"};
   int loaded = 0;
 };
 
 TEST(MPlugin, DrawsRandomSettings) {
   TestEffect effect;
+  const UserFolder folder;
   TestPresets generator, group;
   MPluginSpecialParameter special;
-  special.presets = &generator;
+  special.presets = &generator.manager;
   effect.parameterBlock.specials.Append(&special);
-  effect.section.presets = &group;
+  effect.section.presets = &group.manager;
   effect.steps.isRandomizable = false;
 
   g_RandomState = 1;

@@ -1,0 +1,92 @@
+// Ties settings to the library of their kind: loads presets into them, steps through the library, stores them, and
+// mixes random ones. The owner of the settings holds its manager as a member:
+//
+//   MPresetManagerT<MColorEditor> presets{*this, "mcolor", MPresetNames::None};
+//   void StorePreset(MXMLItem& preset);
+//   bool LoadPreset(MXMLItem& preset);   // false when the preset wasn't taken
+//
+// Nothing of the library is kept between two calls. They run on any thread but the audio thread, with no lock held that
+// it waits for; the owner's two functions take the locks that its settings need. The windows are in presets/editor.
+#pragma once
+
+#include <atomic>
+#include <optional>
+
+#include "core/events/MEvent.h"
+#include "core/events/MEventParams.h"
+#include "presets/MPresetLibrary.h"
+
+struct MXMLExchange;
+
+// Presets without names are shown as pictures.
+enum class MPresetNames { Asked, None };
+
+// Settings that were crossed from several presets, and wait to be loaded.
+struct MPresetMix {
+  MXMLItem settings;
+  int32_t choices = 0;  // how many presets there were to choose from, squared when many were crossed; 0: too few
+};
+
+class MPresetManagerBase : public MEventTarget {
+ public:
+  MPresetLibrary library;
+  const MPresetNames names;
+  // Where the current preset stood when it was loaded: the library may have changed since. -1 is none.
+  std::atomic<int32_t> currentPresetIndex = 0;
+  // Posted whenever a preset was taken.
+  MEvent<MOnNotifyParams> presetChanged;
+  // Of the online exchange; empty when it doesn't run by itself. The window thread's.
+  MString exchangeAddress;
+
+  // For the owner's own storage.
+  void StoreCurrentPresetIndex(const MXMLExchange& exchange);
+
+  // --- Loading. These throw for a damaged preset, and nothing has changed then.
+
+  // Loads a "preset" element of either form. The current index stays.
+  bool ApplyPreset(const MXMLItem& preset);
+
+  int32_t GetPresetCount() const;
+  // These make it the current one, and answer nothing, or false, when the library has no such preset.
+  std::optional<MPresetEntry> LoadPreset(int32_t index);
+  bool StepPreset(int32_t step);  // -1 is the previous one; the ends meet
+  bool LoadAnyRandomPreset();
+
+  // Crosses a few presets of the folder "Randomizer", or more of "Randomizer Multi"; without both, of the whole
+  // library.
+  MPresetMix MixRandomPreset() const;
+  // The two answer the mix's `choices`, 0 when nothing was loaded. The first reads no file, and may run under any lock.
+  int32_t LoadMix(MPresetMix& mix);
+  int32_t LoadRandomPreset();
+
+  // --- Storing the present settings. Both answer as the library does, and leave the current index alone.
+
+  // The name counts only for presets that have one.
+  int32_t AddPreset(const MString& name, const MPresetFolder& folder = {});
+  // The preset keeps its name and place.
+  int32_t StoreCurrentPreset(const MPresetEntry& replaced);
+
+ protected:
+  MPresetManagerBase(const MString& prefix, MPresetNames presetNames) : library(prefix), names(presetNames) {}
+
+ private:
+  virtual void StoreSettings(MXMLItem& preset) = 0;
+  virtual bool LoadSettings(MXMLItem& preset) = 0;
+
+  bool Apply(MXMLItem& settings);
+  // `choose` gets the number of presets, at least 1, and answers an index.
+  std::optional<MPresetEntry> Load(const std::function<int64_t(int32_t count)>& choose);
+};
+
+template <class T>
+class MPresetManagerT final : public MPresetManagerBase {
+ public:
+  MPresetManagerT(T& settings, const MString& prefix, MPresetNames presetNames = MPresetNames::Asked)
+      : MPresetManagerBase(prefix, presetNames), m_settings(settings) {}
+
+ private:
+  void StoreSettings(MXMLItem& preset) override { m_settings.StorePreset(preset); }
+  bool LoadSettings(MXMLItem& preset) override { return m_settings.LoadPreset(preset); }
+
+  T& m_settings;
+};

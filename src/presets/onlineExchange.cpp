@@ -1,0 +1,189 @@
+#include "presets/onlineExchange.h"
+
+#include <algorithm>
+
+#include "core/MException.h"
+#include "core/MProgress.h"
+#include "core/text/MDateTime.h"
+#include "core/text/MLocale.h"
+#include "core/text/Translate.h"
+#include "io/net/MHTTPStream.h"
+#include "io/net/url.h"
+#include "io/streams/MHexaStream.h"
+#include "io/streams/MMemoryStream.h"
+#include "presets/presetItems.h"
+
+namespace {
+
+constexpr int64_t kIntervalSeconds = 7 * 86400;
+constexpr int32_t kLargestReply = 64 << 20;
+constexpr double kSteps = 5;  // of the progress
+
+[[noreturn]] void ThrowNoAccess() {
+  throw MException("", Translate("Could not access the preset exchange server."), MExceptionGeneral);
+}
+
+bool IsNamed(const MXMLItem& item, const char* name) { return MLocale::CompareNoCase(item.name, name) == 0; }
+
+int64_t GetExchangeIndex(const MXMLItem& item, const char* otherwise) {
+  const int64_t index = MLocale::ParseInt64(item.GetAttributeDefault("ExchangeIndex", otherwise), 10);
+  return std::clamp<int64_t>(index, INT32_MIN, INT32_MAX - 1);
+}
+
+class Service {
+ public:
+  Service(const MString& url, const MString& library) : m_library(library) { ParseURL(url, m_host, m_path, m_port); }
+
+  // Answers false when nothing came.
+  bool Receive(MExchangeReply& reply, MProgress& progress) const {
+    if (m_host.IsEmpty()) return false;
+    try {
+      MHTTPStream stream;
+      Open(stream, "receive");
+      progress.SetPosition(1 / kSteps);
+      progress.SetText(Translate("Performing online preset exchange"));
+      stream.SendRequest(1);
+      return reply.Read(stream);
+    } catch (const MException&) {
+      return false;
+    }
+  }
+
+  void Send(const MXMLItem& document) const {
+    MMemoryStream bytes;
+    document.SaveToCompressedStream(bytes, "utf-8");
+    MHTTPStream stream;
+    Open(stream, "send", bytes.ReadAllHex(true));
+    char line[256] = {};
+    try {
+      stream.SendRequest(1);
+      stream.ReadLine(line, sizeof(line));
+    } catch (const MException&) {
+      ThrowNoAccess();
+    }
+    if (MLocale::CompareNoCase(MString::CopyCString(line).Trimmed(), "OK") != 0) ThrowNoAccess();
+  }
+
+ private:
+  void Open(MHTTPStream& stream, const MString& command, const MString& data = {}) const {
+    MHTTPFields fields;
+    fields.Append({"id", m_library});
+    fields.Append({"cmd", command});
+    if (!data.IsEmpty()) fields.Append({"data", data});
+    stream.OpenPost(m_host, m_path, fields, m_port);
+  }
+
+  MString m_library;
+  MString m_host;
+  MString m_path;
+  uint16_t m_port = 0;
+};
+
+// Leaves the presets that are the user's own, are new to the service, and were given a name of their own. Answers how
+// many.
+int32_t KeepPresetsToSend(MXMLItem& root) {
+  int32_t count = 0;
+  for (MXMLItemTreeIterator it(&root); MXMLItem* item = it.Next();) {
+    if (!IsNamed(*item, kPresetElement)) continue;
+    MString name = item->HasAttribute("ExchangeIndex") ? MString() : item->GetRequiredAttribute("name");
+    if (name.IsEmpty() || name.ReplaceAllNoCase("preset", "") > 0) {
+      it.DeleteCurrent();
+    } else {
+      ++count;
+    }
+  }
+  for (MXMLItemTreeIterator it(&root); MXMLItem* item = it.Next();) {
+    if (IsNamed(*item, kFolderElement) && item->GetAttributes().IsEmpty() && item->GetSubItems().IsEmpty()) {
+      it.DeleteCurrent();
+    }
+  }
+  return count;
+}
+
+// What the user has added to `root` since `offered` was read goes with the next exchange.
+void StampOffered(MXMLItem& root, MXMLItem& offered) {
+  const MList<MXMLItem*> known = CollectPresetItems(offered);
+  for (MXMLItem* preset : CollectPresetItems(root)) {
+    if (preset->HasAttribute("ExchangeIndex")) continue;
+    if (std::ranges::any_of(known, [&](const MXMLItem* other) { return IsSameItem(*other, *preset); })) {
+      preset->SetAttribute("ExchangeIndex", "0");
+    }
+  }
+}
+
+}  // namespace
+
+bool MExchangeReply::Read(MStream& digits) {
+  try {
+    MHexaStream decoder(digits);
+    MMemoryStream bytes;
+    char block[4096];
+    for (int32_t count; bytes.GetSize() <= kLargestReply && (count = decoder.Read(block, sizeof(block))) > 0;) {
+      bytes.Write(block, count);
+    }
+    if (bytes.GetSize() > kLargestReply) return false;
+    UnpackDocument(bytes, kLargestReply, m_document);
+  } catch (const MException&) {
+    return false;
+  }
+  return !m_document.GetAttributes().IsEmpty() || !m_document.GetSubItems().IsEmpty();
+}
+
+bool MExchangeReply::DropKnownPresets(int64_t libraryIndex) {
+  for (MXMLItemTreeIterator it(&m_document); MXMLItem* item = it.Next();) {
+    if (!IsNamed(*item, kPresetElement)) continue;
+    if (!item->HasAttribute("name")) return false;
+    const int64_t index = GetExchangeIndex(*item, "-1");
+    m_highestIndex = std::max(m_highestIndex, index);
+    if (index < libraryIndex) it.DeleteCurrent();
+  }
+  return true;
+}
+
+int32_t MExchangeReply::MergeInto(MXMLItem& root) { return MergePresetItems(root, m_document, GetNextIndex()).added; }
+
+bool IsOnlineExchangeDue(const MXMLItem& root) {
+  try {
+    const MDateTime last = MDateTime::FromString(root.GetRequiredAttribute("LastOnlineExchange"));
+    return MDateTime::Now().ToSeconds() - last.ToSeconds() > kIntervalSeconds;
+  } catch (const MException&) {
+    return true;
+  }
+}
+
+int32_t ExchangeOnline(MPresetLibrary library, MString url, MProgress& progress) {
+  MXMLItem offered = library.ReadWhole();
+  const MString now = MDateTime::Now().ToString();
+  offered.SetAttribute("LastOnlineExchange", now);
+  progress.SetText(Translate("Searching for internet connection for online preset exchange"));
+
+  const Service service(url, library.GetPrefix());
+  MExchangeReply reply;
+  if (!service.Receive(reply, progress)) {
+    library.Update([&](MXMLItem& root) {
+      root.SetAttribute("LastOnlineExchange", now);
+      return true;
+    });
+    ThrowNoAccess();
+  }
+  progress.SetPosition(2 / kSteps);
+  if (!reply.DropKnownPresets(GetExchangeIndex(offered, "0"))) return 0;
+  reply.MergeInto(offered);
+  progress.SetPosition(3 / kSteps);
+
+  MXMLItem upload = offered;
+  const bool sends = KeepPresetsToSend(upload) > 0;
+  progress.SetPosition(4 / kSteps);
+  if (sends) service.Send(upload);
+  progress.SetPosition(1);
+
+  int32_t added = 0;
+  library.Update([&](MXMLItem& root) {
+    added = reply.MergeInto(root);
+    if (sends) StampOffered(root, offered);
+    root.SetAttribute("LastOnlineExchange", now);
+    root.SetAttributeInt64("ExchangeIndex", reply.GetNextIndex());
+    return true;
+  });
+  return added;
+}

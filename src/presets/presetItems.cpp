@@ -1,0 +1,148 @@
+#include "presets/presetItems.h"
+
+#include <algorithm>
+#include <map>
+
+#include "core/MException.h"
+#include "core/text/MLocale.h"
+#include "io/files/contents.h"
+#include "io/streams/MMemoryStream.h"
+#include "io/streams/MZLibStream.h"
+
+namespace {
+
+// A thousand times the state of the plug-in. A few bytes from a stranger could otherwise inflate to gigabytes.
+constexpr int32_t kLargestPreset = 16 << 20;
+
+void Collect(MXMLItem& folder, MList<MXMLItem*>& presets) {
+  for (MXMLItemIterator it(&folder, kPresetElement); it.Next();) presets.Append(it.GetCurrent());
+  for (MXMLItemIterator it(&folder, kFolderElement); it.Next();) Collect(*it.GetCurrent(), presets);
+}
+
+// Stops behind the limit. Answers false when the bytes are no zlib stream.
+bool Inflate(MStream& bytes, int32_t limit, MMemoryStream& text) {
+  try {
+    MZLibStream zlib(&bytes, false);
+    char block[16384];
+    for (int32_t count; text.GetSize() <= limit && (count = zlib.Read(block, sizeof(block))) > 0;) {
+      text.Write(block, count);
+    }
+    return true;
+  } catch (const MException&) {
+    return false;
+  }
+}
+
+struct IsBeforeByName {
+  bool operator()(const MString& a, const MString& b) const { return MLocale::CompareNoCase(a, b) < 0; }
+};
+using ItemsByName = std::map<MString, MXMLItem*, IsBeforeByName>;
+
+ItemsByName ListByName(MXMLItem& folder, const char* element, const char* attribute) {
+  ItemsByName items;
+  for (MXMLItemIterator it(&folder, element); MXMLItem* item = it.Next();) {
+    items.emplace(item->GetRequiredAttribute(attribute), item);
+  }
+  return items;
+}
+
+void Merge(MXMLItem& target, MXMLItem& source, const MString& stamp, MMergeResult& result) {
+  const ItemsByName presets = ListByName(target, kPresetElement, "name");
+  for (MXMLItemIterator it(&source, kPresetElement); MXMLItem* preset = it.Next();) {
+    const auto found = presets.find(preset->GetRequiredAttribute("name"));
+    if (found == presets.end()) {
+      target.AddSubItem(std::make_unique<MXMLItem>(*preset))->SetAttribute("ExchangeIndex", stamp);
+      ++result.added;
+    } else if (!IsSameItem(*found->second, *preset)) {
+      ++result.leftOut;
+    }
+  }
+  const ItemsByName folders = ListByName(target, kFolderElement, "Name");
+  for (MXMLItemIterator it(&source, kFolderElement); MXMLItem* folder = it.Next();) {
+    const auto found = folders.find(folder->GetRequiredAttribute("Name"));
+    if (found == folders.end()) {
+      result.added += StampPresetsForExchange(*target.AddSubItem(std::make_unique<MXMLItem>(*folder)), true, stamp);
+    } else {
+      Merge(*found->second, *folder, stamp, result);
+    }
+  }
+}
+
+}  // namespace
+
+MString GetFolderName(const MXMLItem& folder) { return folder.GetAttributeDefault("Name", ""); }
+
+MList<MXMLItem*> CollectPresetItems(MXMLItem& folder) {
+  MList<MXMLItem*> presets;
+  Collect(folder, presets);
+  return presets;
+}
+
+int32_t FindPresetIndex(MXMLItem& root, const MXMLItem* preset) {
+  const MList<MXMLItem*> presets = CollectPresetItems(root);
+  const auto found = std::find(presets.begin(), presets.end(), preset);
+  return found == presets.end() ? -1 : static_cast<int32_t>(found - presets.begin());
+}
+
+int32_t CompressPresetItems(MXMLItem& root) {
+  int32_t count = 0;
+  for (MXMLItemTreeIterator it(&root); MXMLItem* item = it.Next();) {
+    if (MLocale::CompareNoCase(item->name, kPresetElement) != 0) continue;
+    if (!item->HasAttribute("name")) return 0;
+    const MString name = item->GetAttribute();
+    if (item->HasAttribute("compressed")) continue;
+    MMemoryStream body;
+    item->SaveToCompressedStream(body, "utf-8");
+    item->Clear();
+    item->SetAttribute("name", name);
+    item->SetAttribute("compressed", "1");
+    item->SetBinaryValueFromStream(body, false);
+    ++count;
+  }
+  return count;
+}
+
+void DecompressPresetItem(const MXMLItem& preset, MXMLItem& settings) {
+  if (!preset.FindAttribute("compressed")) {
+    settings = preset;
+    return;
+  }
+  MMemoryStream body;
+  preset.GetBinaryValueToStream(body, false);
+  UnpackDocument(body, kLargestPreset, settings);
+}
+
+void UnpackDocument(MMemoryStream& bytes, int32_t limit, MXMLItem& document) {
+  MMemoryStream inflated;
+  bytes.Seek(0, MStream::FromStart);
+  MMemoryStream& text = Inflate(bytes, limit, inflated) ? inflated : bytes;
+  if (text.GetSize() > limit) ThrowInvalidContents("The document is too large.");
+  text.Seek(0, MStream::FromStart);
+  document.LoadWholeFromStream(text);
+}
+
+bool IsSameItem(const MXMLItem& a, const MXMLItem& b) {
+  const auto isSameAttribute = [](const MAttribute& x, const MAttribute& y) {
+    return x.name == y.name && x.value == y.value;
+  };
+  const auto isSameSubItem = [](const MXMLItem* x, const MXMLItem* y) { return IsSameItem(*x, *y); };
+  return a.text == b.text && a.name == b.name &&
+         std::ranges::equal(a.GetAttributes(), b.GetAttributes(), isSameAttribute) &&
+         std::ranges::equal(a.GetSubItems(), b.GetSubItems(), isSameSubItem);
+}
+
+int32_t StampPresetsForExchange(MXMLItem& folder, bool all, const MString& value) {
+  int32_t count = 0;
+  for (MXMLItem* preset : CollectPresetItems(folder)) {
+    if (!all && preset->HasAttribute("ExchangeIndex")) continue;
+    preset->SetAttribute("ExchangeIndex", value);
+    ++count;
+  }
+  return count;
+}
+
+MMergeResult MergePresetItems(MXMLItem& target, MXMLItem& source, int64_t exchangeIndex) {
+  MMergeResult result;
+  Merge(target, source, MString::FromInt64(exchangeIndex), result);
+  return result;
+}

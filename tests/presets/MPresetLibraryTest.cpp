@@ -1,0 +1,182 @@
+#include <gmock/gmock.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+
+#include <csignal>
+#include <set>
+#include <thread>
+
+#include "io/streams/MMemoryStream.h"
+#include "io/streams/MZLibStream.h"
+#include "presets/TestLibrary.h"
+#include "support/throws.h"
+
+namespace {
+
+using Library = TestLibrary;
+
+TEST_F(Library, BeginsWithItsFirstPreset) {
+  EXPECT_EQ(m_presets.GetPresetCount(), 0);
+  EXPECT_FALSE(Exists("Vantorel"));
+  EXPECT_EQ(m_presets.AddPreset("A"), 0);
+  EXPECT_THAT(ReadBytes(), testing::MatchesRegex("<\\?xml version=\"1.0\" encoding=\"utf-8\"\\?>\n<Testpresets>\n"
+                                                 "\t<preset compressed=\"1\" name=\"A\">\n\t\t78DA[0-9A-F]+\n"
+                                                 "\t</preset>\n</Testpresets>\n"));
+  MXMLItem settings;
+  DecompressPresetItem(*m_library.Read().FindSubItem("preset"), settings);
+  EXPECT_TRUE(IsSameItem(settings, ParseXML("<preset name=\"A\" v=\"1\"/>")));
+}
+
+TEST_F(Library, KeepsPresetsWithoutNamesPlain) {
+  MPresetManagerT<TestSettings> colors(m_settings, "Test", MPresetNames::None);
+  colors.AddPreset("ignored");
+  EXPECT_THAT(ReadBytes(), testing::HasSubstr("<preset v=\"1\"/>"));
+}
+
+TEST_F(Library, ChangesWhatIsThereNowAndNotWhatAWindowSaw) {
+  WriteLibrary(Preset("p1") + Preset("p2") + Folder("F", Preset("a")) + Folder("F", Preset("b")));
+  m_library.CompressPresets();
+  MXMLItem seen = m_library.Read();
+  const MPresetEntry p1(*seen.GetSubItems()[0]);
+  const MPresetFolder second(*seen.GetSubItems()[3]);
+  const MPresetEntry b(*seen.GetSubItems()[3]->GetSubItems()[0]);
+
+  TestSettings other;
+  other.presets.AddPreset("q");
+  EXPECT_TRUE(m_library.DeletePreset(p1));
+  EXPECT_EQ(m_presets.AddPreset("c", second), 4);
+  EXPECT_EQ(m_presets.StoreCurrentPreset(b), 3);
+  EXPECT_TRUE(m_library.AddFolder(second, "G"));
+  EXPECT_EQ(Contents(), "p2 F[a] F[b c G[]] q");
+
+  const std::string before = ReadBytes();
+  EXPECT_FALSE(m_library.DeletePreset(p1));
+  EXPECT_EQ(m_presets.StoreCurrentPreset(b), -1) << "it holds something else by now";
+  EXPECT_FALSE(m_library.DeleteFolder({}));
+  EXPECT_EQ(ReadBytes(), before);
+
+  EXPECT_TRUE(m_library.ImportFolder(second, ParseXML(Folder("Other", Preset("i")))));
+  EXPECT_TRUE(m_library.RenameFolder(second, "H"));
+  EXPECT_FALSE(m_library.DeleteFolder(second));
+  EXPECT_EQ(Contents(), "p2 F[a] H[i] q");
+}
+
+TEST_F(Library, KeepsTheBytesOfADamagedFile) {
+  const std::string cutOff = "<Testpresets>" + Preset("a") + Preset("b"), broken = "<Testpresets></other>";
+  m_folder.Write(kFile, cutOff);
+  EXPECT_EQ(Contents(), "a b");
+  EXPECT_THROW(m_library.CompressPresets(), MException);
+  EXPECT_EQ(ReadBytes(), cutOff);
+  m_presets.AddPreset("c");
+  EXPECT_EQ(Contents(), "a b c");
+
+  m_folder.Write(kFile, broken);
+  m_presets.AddPreset("d");
+  EXPECT_EQ(ReadBytes(std::string(kFile) + ".damaged"), cutOff);
+  EXPECT_EQ(ReadBytes(std::string(kFile) + ".damaged2"), broken);
+}
+
+TEST_F(Library, StaysAsItWasWhenItCannotBeSaved) {
+  WriteLibrary(Preset("a"));
+  const std::string before = ReadBytes();
+  const MXMLItem seen = m_library.Read();
+  rlimit usual;
+  getrlimit(RLIMIT_FSIZE, &usual);
+  const rlimit small = {20, usual.rlim_max};
+  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+  setrlimit(RLIMIT_FSIZE, &small);
+  EXPECT_THROW(m_presets.StoreCurrentPreset(MPresetEntry(*seen.GetSubItems()[0])), MException);
+  setrlimit(RLIMIT_FSIZE, &usual);
+  std::signal(SIGXFSZ, handler);
+  EXPECT_EQ(ReadBytes(), before);
+}
+
+TEST_F(Library, RefusesWhatCouldNotBeReadAgain) {
+  WriteLibrary(Folder("F", Preset("a")));
+  std::string nested;
+  for (int i = 0; i < 999; ++i) nested = Folder("n", nested);
+  const MPresetFolder folder(*m_library.Read().GetSubItems()[0]);
+  EXPECT_THROW(m_library.ImportFolder(folder, ParseXML("<r>" + nested + "</r>")), MException);
+  EXPECT_EQ(Contents(), "F[a]");
+}
+
+TEST_F(Library, TakesInTheFileOfAnOldVersion) {
+  const std::string legacy =
+      "<x>" + Preset("Bass") + Preset("bass2") + Folder("Drums", Preset("x") + Preset("y")) + "</x>";
+  m_folder.Write("Testpresets.xml", legacy);
+  EXPECT_EQ(Contents(), "") << "only into a library that is there";
+
+  WriteLibrary(Preset("BASS") + Folder("drums", Preset("x")));
+  EXPECT_EQ(Contents(), "BASS drums[x y:0] bass2:0");
+  EXPECT_EQ(ReadBytes("Testpresets.xml.merged"), legacy) << "Bass was left out";
+
+  m_folder.Write("Testpresets.xml", "<x>" + Preset("BASS") + Preset("new") + "</x>");
+  EXPECT_EQ(Contents(), "BASS drums[x y:0] bass2:0 new:0");
+  EXPECT_FALSE(Exists("Testpresets.xml") || Exists("Testpresets.xml.merged2"));
+}
+
+TEST_F(Library, LosesNothingBetweenProcessesAndThreads) {
+  const auto addFifty = [](const std::string& process) {
+    std::vector<std::jthread> threads;
+    for (const char* thread : {"a", "b"}) {
+      threads.emplace_back([name = process + thread] {
+        TestSettings settings;
+        for (int i = 0; i < 25; ++i)
+          settings.presets.AddPreset(MString::CopyCString((name + std::to_string(i)).c_str()));
+      });
+    }
+  };
+  std::set<pid_t> children;
+  for (const char* process : {"1", "2"}) {
+    const pid_t child = fork();
+    if (child == 0) {
+      addFifty(process);
+      _exit(0);
+    }
+    children.insert(child);
+  }
+  for (int32_t seen = 0; !children.empty();) {
+    MXMLItem root = m_library.ReadWhole();
+    const int32_t count = CollectPresetItems(root).Count();
+    EXPECT_GE(count, std::exchange(seen, count));
+    std::erase_if(children, [](pid_t child) { return waitpid(child, nullptr, WNOHANG) == child; });
+  }
+
+  std::set<std::string> names;
+  MXMLItem root = m_library.Read();
+  for (const MXMLItem* preset : CollectPresetItems(root)) names.insert(Utf8(preset->GetRequiredAttribute("name")));
+  EXPECT_EQ(names.size(), 100u);
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(m_folder.Native() / "Vantorel"), {}), 2)
+      << "and its lock";
+}
+
+TEST(PresetItems, StandInFrontOfTheirFolders) {
+  MXMLItem root = ParseXML("<r>" + Folder("A", Preset("p1")) + Preset("p2") +
+                           Folder("B", Folder("C", Preset("p3")) + Preset("p4")) + Preset("p5") + "<Group>" +
+                           Preset("p6") + "</Group></r>");
+  std::string order;
+  for (const MXMLItem* preset : CollectPresetItems(root)) order += Utf8(preset->GetRequiredAttribute("name"));
+  EXPECT_EQ(order, "p2p5p1p4p3");
+  EXPECT_EQ(StampPresetsForExchange(root, false, "0"), 5);
+  EXPECT_EQ(StampPresetsForExchange(root, false, "0"), 0);
+  EXPECT_EQ(CompressPresetItems(root), 6);
+  EXPECT_EQ(CompressPresetItems(root), 0);
+}
+
+TEST(PresetItems, AreRefusedWhenTheirBodiesAreNone) {
+  const auto decode = [](const std::string& body, bool deflates) {
+    MXMLItem preset("preset"), settings;
+    preset.SetAttribute("compressed", "1");
+    preset.SetBinaryValue(body.data(), static_cast<int32_t>(body.size()), deflates);
+    DecompressPresetItem(preset, settings);
+    return settings.name;
+  };
+  EXPECT_EQ(decode("<plain/>", false), "plain");
+  for (const bool deflates : {false, true}) {
+    EXPECT_THROWS(decode("", deflates), "The XML does not contain any elements.", MExceptionGeneral);
+    EXPECT_THROW(decode("<preset><cut/>", deflates), MException);
+  }
+  EXPECT_THROW(decode("<preset>" + std::string(17 << 20, ' ') + "</preset>", true), MException);
+}
+
+}  // namespace

@@ -1,0 +1,106 @@
+#include <gmock/gmock.h>
+
+#include "core/MProgress.h"
+#include "core/text/MDateTime.h"
+#include "io/streams/MMemoryStream.h"
+#include "presets/TestLibrary.h"
+#include "presets/onlineExchange.h"
+#include "support/LoopbackServer.h"
+#include "support/throws.h"
+
+namespace {
+
+std::string Index(int index) { return "ExchangeIndex=\"" + std::to_string(index) + "\""; }
+std::string Reply(const std::string& body) { return "HTTP/1.0 200 OK\r\n\r\n" + body; }
+
+std::string Offer(const std::string& presets) {
+  const std::string document = "<offer a=\"1\">" + presets + "</offer>";
+  MXMLItem digits;
+  digits.SetBinaryValue(document.data(), static_cast<int32_t>(document.size()), true);
+  return Reply(Utf8(digits.text));
+}
+
+class OnlineExchange : public TestLibrary, MProgress {
+ protected:
+  OnlineExchange() { WriteLibrary(Preset("Mine") + Preset("My Preset 2") + Preset("Got", Index(3)), Index(5)); }
+
+  int32_t Exchange(const LoopbackServer& server) {
+    return ExchangeOnline(m_library, "http://127.0.0.1:" + MString::FromInt64(server.port) + kPresetExchangePath,
+                          *this);
+  }
+  void SetText(const MString&) override {}
+  void SetPosition(double) override {
+    if (m_meanwhile) std::exchange(m_meanwhile, {})();
+  }
+
+  static constexpr const char* kNoAccess = "Could not access the preset exchange server.";
+  const std::string m_offer = Offer(Preset("Old", Index(4)) + Preset("New", Index(7)) + Preset("MINE", Index(9)) +
+                                    Folder("D", Preset("X", Index(5))));
+  std::function<void()> m_meanwhile;
+};
+
+TEST_F(OnlineExchange, TakesWhatIsNewAndGivesWhatIsTheUsersOwn) {
+  LoopbackServer server({m_offer, Reply(" ok \nthanks")});
+  EXPECT_TRUE(IsOnlineExchangeDue(m_library.Read()));
+  EXPECT_EQ(Exchange(server), 2);
+  EXPECT_EQ(Contents(), "Mine:0 My Preset 2:0 Got:3 New:10 D[X:10]");
+  EXPECT_EQ(m_library.Read().GetRequiredAttribute("ExchangeIndex"), "10");
+  EXPECT_FALSE(IsOnlineExchangeDue(m_library.Read()));
+
+  const std::vector<std::string>& requests = server.GetRequests();
+  ASSERT_EQ(requests.size(), 2u);
+  EXPECT_THAT(requests[0], testing::EndsWith("\n\nid=Test&cmd=receive"));
+  const std::string form = "\n\nid=Test&cmd=send&data=";
+  MMemoryStream bytes;
+  bytes.WriteHexText(MString::CopyCString(requests[1].c_str() + requests[1].find(form) + form.size()));
+  MXMLItem sent;
+  UnpackDocument(bytes, 10000, sent);
+  EXPECT_EQ(Describe(sent), "Mine D[]");
+  EXPECT_EQ(sent.GetRequiredAttribute("ExchangeIndex"), "5");
+}
+
+TEST_F(OnlineExchange, KeepsWhatTheUserAddsMeanwhileForTheNextTime) {
+  LoopbackServer server({m_offer, Reply("OK")});
+  m_meanwhile = [&] { m_presets.AddPreset("Late"); };
+  m_library.CompressPresets();
+  Exchange(server);
+  EXPECT_THAT(Contents(), testing::AllOf(testing::HasSubstr("Mine:0"), testing::HasSubstr(" Late New:10")));
+}
+
+TEST_F(OnlineExchange, ChangesNothingUnlessTheServiceHasTakenItsPart) {
+  const std::string before = ReadBytes();
+  EXPECT_THROWS(Exchange(LoopbackServer({m_offer, Reply("NO")})), kNoAccess, MExceptionGeneral);
+  EXPECT_EQ(Exchange(LoopbackServer({Offer("<preset/>")})), 0);
+  EXPECT_EQ(ReadBytes(), before);
+}
+
+TEST_F(OnlineExchange, RemembersOnlyTheTimeWhenNothingCame) {
+  for (const std::string& reply : {std::string(), Reply(""), Reply("<html>"), m_offer.substr(0, m_offer.size() - 60)}) {
+    EXPECT_THROWS(Exchange(LoopbackServer({reply})), kNoAccess, MExceptionGeneral);
+    EXPECT_EQ(Contents(), "Mine My Preset 2 Got:3");
+  }
+  EXPECT_FALSE(IsOnlineExchangeDue(m_library.Read()));
+}
+
+TEST_F(OnlineExchange, LeavesADamagedLibraryAlone) {
+  const std::string cutOff = "<Testpresets>" + Preset("a");
+  m_folder.Write(kFile, cutOff);
+  EXPECT_THROW(Exchange(LoopbackServer({m_offer, Reply("OK")})), MException);
+  EXPECT_EQ(ReadBytes(), cutOff);
+}
+
+TEST(IsOnlineExchangeDue, AfterAWeekOrWhenNobodyKnows) {
+  const auto ago = [](int64_t days) {
+    MDateTime time;
+    time.SetFromSeconds(MDateTime::Now().ToSeconds() - days * 86400);
+    return time.ToString();
+  };
+  const std::pair<MString, bool> cases[] = {{ago(6), false}, {ago(8), true}, {ago(-30), false}, {"2020-01-01", true}};
+  for (const auto& [last, isDue] : cases) {
+    MXMLItem root;
+    root.SetAttribute("LastOnlineExchange", last);
+    EXPECT_EQ(IsOnlineExchangeDue(root), isDue) << Utf8(last);
+  }
+}
+
+}  // namespace
