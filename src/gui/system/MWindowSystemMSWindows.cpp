@@ -254,7 +254,25 @@ MControl* MWindowSystemMSWindows::GetActiveControl() { return GetControlOf(GetFo
 
 // --- Message loops
 
+// Stands in the list of the loops inside the main one for its scope.
+class MWindowSystemMSWindows::InnerLoop {
+ public:
+  InnerLoop(MWindowSystemMSWindows& system, HWND modalWindow) : window(modalWindow), m_list(system.m_innerLoops) {
+    m_list.push_back(this);
+  }
+  ~InnerLoop() { m_list.pop_back(); }
+  InnerLoop(const InnerLoop&) = delete;
+  InnerLoop& operator=(const InnerLoop&) = delete;
+
+  const HWND window;  // 0 for ProcessMessages
+
+ private:
+  std::vector<const InnerLoop*>& m_list;
+};
+
 int32_t MWindowSystemMSWindows::ProcessMessages() {
+  if (!IsWindowThread()) return 0;
+  const InnerLoop loop(*this, 0);
   int32_t count = 0;
   {
     const MMessageLoopCounter counter;
@@ -277,6 +295,7 @@ int32_t MWindowSystemMSWindows::ProcessMessages() {
 void MWindowSystemMSWindows::RunModal(MControl& window) {
   if (!Descriptor::Of(window)) return;
   Descriptor::Of(window)->isModalEnded = false;
+  const InnerLoop loop(*this, HandleOf(window));
   const MLifeGuard alive(window);
   const auto isRunning = [&] {
     const Descriptor* descriptor = alive ? Descriptor::Of(window) : nullptr;
@@ -294,6 +313,25 @@ void MWindowSystemMSWindows::EndModal(MControl& window, int32_t result) {
   if (window.modalResult != MModalValue::None) return;
   window.modalResult = static_cast<MModalValue>(result);
   PostMessageW(HandleOf(window), MMessageEndModal, 0, ToParameter(window));
+}
+
+bool MWindowSystemMSWindows::CancelLoopsOf(MControl& editor) {
+  bool isInside = false;
+  for (const InnerLoop* loop : m_innerLoops) {
+    MControl* window = GetControlOf(loop->window);
+    const MControl* outermost = window;
+    while (outermost && outermost->owner) outermost = outermost->owner;
+    // Only a window of another editor is sure to have nothing to do with this one.
+    isInside |= !outermost || outermost == &editor || !outermost->flags.hostAttached;
+    if (isInside && window) EndModal(*window, static_cast<int32_t>(MModalValue::Cancel));
+  }
+  // Long work ends when its progress window is closed.
+  if (isInside) {
+    for (MControl* owned : MList<MControl*>(editor.ownedWindows)) {
+      if (m_owner->IsOwnWindow(owned)) owned->CloseTree();
+    }
+  }
+  return isInside;
 }
 
 void MWindowSystemMSWindows::RunMainLoop() {

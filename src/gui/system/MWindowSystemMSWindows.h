@@ -4,6 +4,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "gui/system/MWindowSystem.h"
 #include "platform/windows/messages.h"
@@ -53,6 +54,7 @@ class MWindowSystemMSWindows : public MWindowSystem {
   int32_t ProcessMessages() override;
   void RunModal(MControl& window) override;
   void EndModal(MControl& window, int32_t result) override;
+  bool CancelLoopsOf(MControl& editor) override;
   void RunMainLoop() override;
   void Quit() override;
   void WakeUIThread() override;
@@ -83,6 +85,9 @@ class MWindowSystemMSWindows : public MWindowSystem {
   void PaintWindow(MControl& window, const RECT& area);
 
  private:
+  class InnerLoop;
+
+  std::vector<const InnerLoop*> m_innerLoops;  // from the outermost on
   MWindows* m_owner = nullptr;
   std::u16string m_className;
   bool m_isMouseInputOn = true;

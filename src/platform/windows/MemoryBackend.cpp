@@ -10,10 +10,6 @@ namespace {
 
 constexpr uint32_t kBlack = 0xFF000000;
 
-uint32_t KeyStateOfKey(int32_t key) {
-  return key == VK_SHIFT ? MK_SHIFT : key == VK_CONTROL ? MK_CONTROL : key == VK_MENU ? MK_ALT : 0u;
-}
-
 bool IsOnOutline(const RECT& frame, POINT point) {
   return frame.Contains(point) &&
          !RECT{frame.left + 1, frame.top + 1, frame.right - 1, frame.bottom - 1}.Contains(point);

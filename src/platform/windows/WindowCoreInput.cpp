@@ -17,8 +17,6 @@ uint32_t GetDownMessage(MouseButton button) {
 constexpr uint32_t kDownToUp = WM_LBUTTONUP - WM_LBUTTONDOWN;
 constexpr uint32_t kDownToDoubleClick = WM_LBUTTONDBLCLK - WM_LBUTTONDOWN;
 
-bool IsModifier(int32_t key) { return key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU; }
-
 }  // namespace
 
 void WindowCore::Translate(const BackendEvent& event) {
@@ -160,7 +158,7 @@ void WindowCore::PostCharacters(const MSG& keyDown) {
 
 // An edit field has no use for the space bar as a key, but it has for the blank.
 void WindowCore::HandleUnusedKey(const MSG& message) {
-  if (message.lParam != m_keyPress.number || !m_keyPress.key || IsModifier(m_keyPress.key)) return;
+  if (message.lParam != m_keyPress.number || !m_keyPress.key || KeyStateOfKey(m_keyPress.key)) return;
   if (message.message != WM_CHAR) m_keyPress.isUnusedAsKey = true;
   const bool isLastChance = message.message == WM_CHAR || m_keyPress.text.empty();
   if (!isLastChance || !std::exchange(m_keyPress.isUnusedAsKey, false)) return;

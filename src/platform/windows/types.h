@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "platform/windows/HWND.h"
+#include "platform/windows/keys.h"
 
 struct POINT {
   int32_t x = 0;
@@ -77,4 +78,9 @@ enum KeyState : uint32_t {
 
 constexpr uint32_t KeyStateOf(MouseButton button) {
   return button == MouseButton::Left ? MK_LBUTTON : button == MouseButton::Right ? MK_RBUTTON : MK_MBUTTON;
+}
+
+// 0 for a key that is no modifier.
+constexpr uint32_t KeyStateOfKey(int32_t key) {
+  return key == VK_SHIFT ? MK_SHIFT : key == VK_CONTROL ? MK_CONTROL : key == VK_MENU ? MK_ALT : 0u;
 }

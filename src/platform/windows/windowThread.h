@@ -11,6 +11,10 @@ bool StartWindowThread(std::function<void()> main);
 // the process exits or the module is unloaded.
 void StopWindowThread();
 
+// Static objects are destroyed in the opposite order of their making, and the thread must end before the first of them.
+// Call this after making more of them; a module does so by itself for each. Any thread.
+void StopWindowThreadFirstAtExit();
+
 bool HasWindowThread();
 bool IsWindowThread();
 

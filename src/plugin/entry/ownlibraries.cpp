@@ -2,12 +2,23 @@
 // is what they need for it.
 #include <dlfcn.h>
 
+#include "platform/windows/windowThread.h"
+
 struct _IO_FILE;
 
 // libpng's archive is made for programs: it expects `stderr` near its own code. The module has one there, which is the
 // C library's.
 extern "C" {
 [[gnu::visibility("hidden")]] _IO_FILE* stderr;
+}
+
+// The linker sends every static object of the module here with its destructor. A host may exit with an editor open: the
+// window thread then has to end before any of them goes, also those that it made itself, late.
+extern "C" int __real___cxa_atexit(void (*destructor)(void*), void* object, void* module);
+extern "C" int __wrap___cxa_atexit(void (*destructor)(void*), void* object, void* module) {
+  const int result = __real___cxa_atexit(destructor, object, module);
+  if (object) StopWindowThreadFirstAtExit();  // which comes here too, without an object
+  return result;
 }
 
 namespace __gnu_cxx {

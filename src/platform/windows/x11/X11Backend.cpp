@@ -1,0 +1,441 @@
+#include "platform/windows/x11/X11Backend.h"
+
+#include <sys/eventfd.h>
+#include <unistd.h>
+#include <xcb/randr.h>
+#include <xcb/render.h>
+#include <xcb/shape.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "platform/utf8Text.h"
+
+namespace {
+
+constexpr uint8_t kDepth = 24;
+constexpr uint32_t kToWindowManager = XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY;
+constexpr uint32_t kNormalState = 1;
+constexpr uint32_t kIconicState = 3;
+
+// The one whose pixels are ours: blue, green, red and a fourth byte.
+xcb_visualid_t FindVisual(const X11Connection& connection) {
+  const xcb_setup_t* setup = xcb_get_setup(connection);
+  const std::span formats(xcb_setup_pixmap_formats(setup), xcb_setup_pixmap_formats_length(setup));
+  const auto format = std::ranges::find(formats, kDepth, &xcb_format_t::depth);
+  if (format != formats.end() && format->bits_per_pixel == 32 && setup->image_byte_order == XCB_IMAGE_ORDER_LSB_FIRST) {
+    for (auto depths = xcb_screen_allowed_depths_iterator(&connection.GetScreen()); depths.rem;
+         xcb_depth_next(&depths)) {
+      for (const xcb_visualtype_t& visual : std::span(xcb_depth_visuals(depths.data), depths.data->visuals_len)) {
+        if (depths.data->depth == kDepth && visual._class == XCB_VISUAL_CLASS_TRUE_COLOR &&
+            visual.red_mask == 0xFF0000 && visual.blue_mask == 0xFF) {
+          return visual.visual_id;
+        }
+      }
+    }
+  }
+  throw std::runtime_error("The display has no true colours.");
+}
+
+xcb_render_pictformat_t FindCursorFormat(const X11Connection& connection) {
+  if (!connection.Has(xcb_render_id)) return XCB_NONE;
+  const auto reply = connection.Ask(xcb_render_query_pict_formats, xcb_render_query_pict_formats_reply);
+  if (!reply) return XCB_NONE;
+  for (const auto& format : std::span(xcb_render_query_pict_formats_formats(reply.get()), reply->num_formats)) {
+    if (format.depth == 32 && format.direct.alpha_shift == 24 && format.direct.red_shift == 16) return format.id;
+  }
+  return XCB_NONE;
+}
+
+xcb_rectangle_t ToRectangle(const RECT& rect) {
+  return {static_cast<int16_t>(rect.left), static_cast<int16_t>(rect.top), static_cast<uint16_t>(rect.Width()),
+          static_cast<uint16_t>(rect.Height())};
+}
+
+}  // namespace
+
+X11Backend::X11Backend() : m_visual(FindVisual(m_connection)) {
+  m_colormap = xcb_generate_id(m_connection);
+  xcb_create_colormap(m_connection, XCB_COLORMAP_ALLOC_NONE, m_colormap, m_connection.GetRoot(), m_visual);
+
+  // A graphics context is made for a depth by way of something that has it.
+  const xcb_pixmap_t sample = xcb_generate_id(m_connection);
+  xcb_create_pixmap(m_connection, kDepth, sample, m_connection.GetRoot(), 1, 1);
+  m_context = xcb_generate_id(m_connection);
+  xcb_create_gc(m_connection, m_context, sample, 0, nullptr);
+  xcb_free_pixmap(m_connection, sample);
+
+  m_wakeDescriptor = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
+  if (m_wakeDescriptor < 0) throw std::runtime_error("There is no descriptor left.");
+}
+
+X11Backend::~X11Backend() {
+  m_connection.Synchronize();
+  close(m_wakeDescriptor);
+}
+
+// --- Windows
+
+X11Backend::Window* X11Backend::Find(HWND window) {
+  const auto found = m_windows.find(window);
+  return found == m_windows.end() ? nullptr : &found->second;
+}
+
+bool X11Backend::Exists(xcb_window_t window) const {
+  return m_connection.Ask(xcb_get_geometry, xcb_get_geometry_reply, window) != nullptr;
+}
+
+HWND X11Backend::Create(const RECT& rect, bool isTool) {
+  // Without a server a window still has a number, so that it can be told to close.
+  xcb_window_t id = xcb_generate_id(m_connection);
+  while (m_windows.contains(id)) --id;
+  CreateNative(id, m_windows[id] = {.rect = rect, .isTool = isTool});
+  return id;
+}
+
+void X11Backend::CreateNative(xcb_window_t id, const Window& window) {
+  constexpr uint32_t kEvents = XCB_EVENT_MASK_EXPOSURE | XCB_EVENT_MASK_STRUCTURE_NOTIFY | XCB_EVENT_MASK_FOCUS_CHANGE |
+                               XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE | XCB_EVENT_MASK_BUTTON_PRESS |
+                               XCB_EVENT_MASK_BUTTON_RELEASE | XCB_EVENT_MASK_POINTER_MOTION |
+                               XCB_EVENT_MASK_ENTER_WINDOW | XCB_EVENT_MASK_LEAVE_WINDOW;
+  // With no background, and pixels that stay when the size changes, nothing flickers.
+  const uint32_t values[] = {0, XCB_GRAVITY_NORTH_WEST, kEvents, m_colormap};
+  const xcb_rectangle_t rect = ToRectangle(window.rect);
+  xcb_create_window(m_connection, kDepth, id, m_connection.GetRoot(), rect.x, rect.y, rect.width, rect.height, 0,
+                    XCB_WINDOW_CLASS_INPUT_OUTPUT, m_visual,
+                    XCB_CW_BORDER_PIXEL | XCB_CW_BIT_GRAVITY | XCB_CW_EVENT_MASK | XCB_CW_COLORMAP, values);
+}
+
+void X11Backend::Destroy(HWND window) {
+  if (m_focus.window == window) m_focus = {};
+  m_windows.erase(window);
+  xcb_destroy_window(m_connection, window);
+}
+
+void X11Backend::SetTitle(HWND window, std::u16string_view title) {
+  Find(window)->title = title;
+  const xcb_atom_t type = m_connection.Atom("UTF8_STRING");
+  m_connection.WriteBytes(window, m_connection.Atom("_NET_WM_NAME"), type, ToUtf8(title));
+  m_connection.WriteBytes(window, XCB_ATOM_WM_NAME, type, ToUtf8(title));
+}
+
+void X11Backend::SetParent(HWND id, HWND parent) {
+  Window& window = *Find(id);
+  window.parent = parent;
+  window.rect = window.rect.MovedTo({});
+  if (!Exists(id)) {
+    CreateNative(id, window);
+    SetTitle(id, std::u16string(window.title));
+    ApplyShape(id, window);
+    SetCursor(id, window.cursor);
+    AcceptFiles(id, window.acceptsFiles);
+  }
+  xcb_reparent_window(m_connection, id, parent ? parent : m_connection.GetRoot(), 0, 0);
+  if (window.isShown) Show(id, window.role);
+}
+
+void X11Backend::Configure(xcb_window_t id, uint16_t fields, int32_t first, int32_t second) {
+  const int32_t values[] = {first, second};
+  xcb_configure_window(m_connection, id, fields, values);
+  if (Window& window = *Find(id); IsManaged(window) && window.isShown) window.settlesAt = Now() + kSettleMs;
+}
+
+void X11Backend::Move(HWND id, POINT position) {
+  Window& window = *Find(id);
+  window.rect = window.rect.MovedTo(position);
+  Configure(id, XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y, position.x, position.y);
+}
+
+void X11Backend::Resize(HWND id, int32_t width, int32_t height) {
+  Window& window = *Find(id);
+  window.rect = RECT{0, 0, width, height}.MovedTo({window.rect.left, window.rect.top});
+  Configure(id, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT, width, height);
+}
+
+void X11Backend::SetShape(HWND id, std::span<const RECT> shape) {
+  Window& window = *Find(id);
+  window.shape.emplace();
+  for (const RECT& part : shape) window.shape->push_back(ToRectangle(part));
+  ApplyShape(id, window);
+}
+
+void X11Backend::ApplyShape(xcb_window_t id, const Window& window) {
+  if (!window.shape || !m_connection.Has(xcb_shape_id)) return;
+  if (window.shape->size() * sizeof(xcb_rectangle_t) > m_connection.GetLargestPayload()) return;
+  xcb_shape_rectangles(m_connection, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_BOUNDING, XCB_CLIP_ORDERING_UNSORTED, id, 0, 0,
+                       window.shape->size(), window.shape->data());
+}
+
+// The window that a window manager knows, around this one.
+xcb_window_t X11Backend::FindTopLevel(xcb_window_t window) {
+  const xcb_atom_t state = m_connection.Atom("WM_STATE");
+  for (;;) {
+    const auto tree = m_connection.Ask(xcb_query_tree, xcb_query_tree_reply, window);
+    if (!tree || tree->parent == XCB_NONE) return XCB_NONE;
+    if (tree->parent == tree->root) return window;
+    // One that the host has taken into another of its windows is "withdrawn".
+    const std::vector<uint32_t> values = m_connection.ReadProperty(window, state).GetNumbers();
+    if (!values.empty() && values[0] != 0) return window;
+    window = tree->parent;
+  }
+}
+
+// One of our windows inside a host's: the one with the keyboard, else any.
+xcb_window_t X11Backend::FindEditor() const {
+  xcb_window_t editor = XCB_NONE;
+  for (const auto& [id, window] : m_windows) {
+    if (window.parent && window.isShown && (!editor || id == m_focus.window)) editor = id;
+  }
+  return editor;
+}
+
+// The window above which this one is to stay.
+xcb_window_t X11Backend::FindLeader(xcb_window_t id, const Window& window) {
+  HWND owner = window.role.owner;
+  for (size_t steps = m_windows.size(); steps > 0 && owner != id; --steps) {  // owners may form a ring
+    const Window* next = Find(owner);
+    if (!next) break;
+    if (next->isShown && !next->role.isPopup) return next->parent ? FindTopLevel(owner) : owner;
+    owner = next->role.owner;
+  }
+  const xcb_window_t editor = FindEditor();
+  return editor ? FindTopLevel(editor) : XCB_NONE;
+}
+
+void X11Backend::DescribeToWindowManager(xcb_window_t id, const Window& window) {
+  X11Connection& x = m_connection;
+  const uint32_t isPopup = window.role.isPopup;
+  xcb_change_window_attributes(x, id, XCB_CW_OVERRIDE_REDIRECT, &isPopup);
+
+  const xcb_window_t leader = FindLeader(id, window);
+  if (leader) {
+    x.WriteNumbers(id, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, {leader});
+  } else {
+    xcb_delete_property(x, id, XCB_ATOM_WM_TRANSIENT_FOR);
+  }
+  const char* type = isPopup  ? "_NET_WM_WINDOW_TYPE_POPUP_MENU"
+                     : leader ? "_NET_WM_WINDOW_TYPE_DIALOG"
+                              : "_NET_WM_WINDOW_TYPE_NORMAL";
+  x.WriteNumbers(id, x.Atom("_NET_WM_WINDOW_TYPE"), XCB_ATOM_ATOM, {x.Atom(type)});
+  if (isPopup) return;
+
+  using namespace std::string_view_literals;
+  x.WriteBytes(id, XCB_ATOM_WM_CLASS, XCB_ATOM_STRING, "tessivar\0Tessivar\0"sv);
+  x.WriteNumbers(id, x.Atom("WM_PROTOCOLS"), XCB_ATOM_ATOM, {x.Atom("WM_DELETE_WINDOW")});
+  if (window.isTool) x.WriteNumbers(id, x.Atom("_NET_WM_STATE"), XCB_ATOM_ATOM, {x.Atom("_NET_WM_STATE_SKIP_TASKBAR")});
+
+  constexpr uint32_t kDecorationsAreGiven = 2;
+  x.WriteNumbers(id, x.Atom("_MOTIF_WM_HINTS"), x.Atom("_MOTIF_WM_HINTS"), {kDecorationsAreGiven, 0, 0, 0, 0});
+  constexpr uint32_t kInputAndStateAreGiven = 3;
+  x.WriteNumbers(id, XCB_ATOM_WM_HINTS, XCB_ATOM_WM_HINTS, {kInputAndStateAreGiven, 1, kNormalState, 0, 0, 0, 0, 0, 0});
+
+  // The place is as good as the user's choice, and is that of the window itself.
+  constexpr uint32_t kPlaceSizeAndGravityAreGiven = 0x20F;
+  std::vector<uint32_t> sizeHints(18);
+  sizeHints.front() = kPlaceSizeAndGravityAreGiven;
+  sizeHints.back() = XCB_GRAVITY_STATIC;
+  x.WriteNumbers(id, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS, sizeHints);
+}
+
+void X11Backend::Show(HWND id, const WindowRole& role) {
+  Window& window = *Find(id);
+  window.role = role;
+  window.isShown = true;
+  if (m_connection.IsBroken()) {
+    if (!window.parent) m_events.push_back({.kind = BackendEvent::CloseRequested, .window = id});
+    return;
+  }
+  if (!window.parent) {
+    DescribeToWindowManager(id, window);
+    if (!IsManaged(window)) m_nextWatch = Now();
+    Move(id, {window.rect.left, window.rect.top});
+    Raise(id);
+  }
+  xcb_map_window(m_connection, id);
+}
+
+void X11Backend::Hide(HWND id) {
+  Window& window = *Find(id);
+  window.isShown = false;
+  window.settlesAt.reset();
+  xcb_unmap_window(m_connection, id);
+  if (!IsManaged(window)) return;
+  // A window manager learns of it this way even when the window is minimized.
+  xcb_unmap_notify_event_t withdrawal = {};
+  withdrawal.response_type = XCB_UNMAP_NOTIFY;
+  withdrawal.event = m_connection.GetRoot();
+  withdrawal.window = id;
+  if (IsMinimized(id)) m_connection.Send(m_connection.GetRoot(), withdrawal, kToWindowManager);
+}
+
+void X11Backend::Minimize(HWND id) {
+  if (!IsManaged(*Find(id))) return;
+  m_connection.Send(m_connection.GetRoot(), m_connection.MakeMessage(id, "WM_CHANGE_STATE", {kIconicState}),
+                    kToWindowManager);
+}
+
+bool X11Backend::IsMinimized(HWND id) {
+  if (!IsManaged(*Find(id))) return false;
+  const std::vector<uint32_t> state = m_connection.ReadProperty(id, m_connection.Atom("WM_STATE")).GetNumbers();
+  return !state.empty() && state[0] == kIconicState;
+}
+
+void X11Backend::Raise(HWND id) {
+  const uint32_t mode = XCB_STACK_MODE_ABOVE;
+  xcb_configure_window(m_connection, id, XCB_CONFIG_WINDOW_STACK_MODE, &mode);
+}
+
+void X11Backend::AcceptFiles(HWND id, bool accept) {
+  Find(id)->acceptsFiles = accept;
+  m_fileDrop.Announce(id, accept);
+}
+
+void X11Backend::Present(HWND id, const RECT& area, const PixelView& source) {
+  PutPixels(id, m_context, kDepth, area, source);
+  xcb_flush(m_connection);  // long work paints without coming back to the loop
+}
+
+void X11Backend::PutPixels(xcb_drawable_t target, xcb_gcontext_t context, uint8_t depth, const RECT& area,
+                           const PixelView& source) {
+  constexpr size_t kLargestBand = 256 << 10;  // stays in the cache between copying and sending
+  const size_t width = area.Width();
+  const size_t rowBytes = width * sizeof(uint32_t);
+  const int32_t bandRows = std::max<size_t>(std::min(kLargestBand, m_connection.GetLargestPayload()) / rowBytes, 1);
+  for (int32_t top = area.top; top < area.bottom; top += bandRows) {
+    const size_t rows = std::min(bandRows, area.bottom - top);
+    const uint32_t* pixels = source.pixels + static_cast<size_t>(top) * source.width + area.left;
+    if (area.Width() != source.width) {
+      m_rows.resize(std::max(m_rows.size(), rows * width));
+      for (size_t row = 0; row < rows; ++row) std::copy_n(pixels + row * source.width, width, &m_rows[row * width]);
+      pixels = m_rows.data();
+    }
+    xcb_put_image(m_connection, XCB_IMAGE_FORMAT_Z_PIXMAP, target, context, width, rows, area.left, top, 0, depth,
+                  rows * rowBytes, reinterpret_cast<const uint8_t*>(pixels));
+  }
+}
+
+// Toolkits take keys at their top-level windows, and hand them on from there.
+void X11Backend::ForwardKey(HWND hostWindow) {
+  const xcb_window_t top = m_lastKey && hostWindow ? FindTopLevel(hostWindow) : XCB_NONE;
+  if (!top) return;
+  xcb_key_press_event_t key = *m_lastKey;
+  key.event = top;
+  key.child = XCB_NONE;
+  m_connection.Send(top, key);
+}
+
+// --- The screen
+
+std::optional<RECT> X11Backend::QueryScreenRect(xcb_window_t window) const {
+  const auto size = m_connection.Ask(xcb_get_geometry, xcb_get_geometry_reply, window);
+  const auto corner = m_connection.Ask(xcb_translate_coordinates, xcb_translate_coordinates_reply, window,
+                                       m_connection.GetRoot(), 0, 0);
+  if (!size || !corner) return {};
+  return RECT{0, 0, size->width, size->height}.MovedTo({corner->dst_x, corner->dst_y});
+}
+
+// We are not told when the host moves its window.
+RECT X11Backend::GetScreenRect(HWND id) {
+  const Window* window = Find(id);
+  if (!window) return QueryScreenRect(id).value_or(RECT());
+  if (!window->parent) return window->rect;
+  const auto corner =
+      m_connection.Ask(xcb_translate_coordinates, xcb_translate_coordinates_reply, id, m_connection.GetRoot(), 0, 0);
+  return corner ? window->rect.MovedTo({corner->dst_x, corner->dst_y}) : window->rect;
+}
+
+HWND X11Backend::GetWindowAt(POINT point) {
+  const xcb_window_t root = m_connection.GetRoot();
+  for (xcb_window_t window = root;;) {
+    const auto inside =
+        m_connection.Ask(xcb_translate_coordinates, xcb_translate_coordinates_reply, root, window, point.x, point.y);
+    if (!inside || inside->child == XCB_NONE) return window == root ? 0 : window;
+    window = inside->child;
+  }
+}
+
+std::u16string X11Backend::GetTitle(HWND id) {
+  if (const Window* window = Find(id)) return window->title;
+  const xcb_window_t top = FindTopLevel(id);
+  const X11Connection::Property title = m_connection.ReadProperty(top, m_connection.Atom("_NET_WM_NAME"));
+  return FromUtf8(title.type != XCB_NONE ? title.bytes : m_connection.ReadProperty(top, XCB_ATOM_WM_NAME).bytes);
+}
+
+// The primary one first.
+std::vector<RECT> X11Backend::QueryMonitors() const {
+  std::vector<RECT> monitors;
+  const auto reply =
+      m_connection.Has(xcb_randr_id)
+          ? m_connection.Ask(xcb_randr_get_monitors, xcb_randr_get_monitors_reply, m_connection.GetRoot(), true)
+          : nullptr;
+  if (reply) {
+    for (auto i = xcb_randr_get_monitors_monitors_iterator(reply.get()); i.rem; xcb_randr_monitor_info_next(&i)) {
+      const RECT rect = RECT{0, 0, i.data->width, i.data->height}.MovedTo({i.data->x, i.data->y});
+      monitors.insert(i.data->primary ? monitors.begin() : monitors.end(), rect);
+    }
+  }
+  const xcb_screen_t& screen = m_connection.GetScreen();
+  if (monitors.empty()) monitors.push_back({0, 0, screen.width_in_pixels, screen.height_in_pixels});
+  return monitors;
+}
+
+RECT X11Backend::GetWorkArea(std::optional<POINT> point) {
+  // To a guest, the primary monitor is the one where its editor is.
+  if (const xcb_window_t editor = point ? XCB_NONE : FindEditor()) {
+    const RECT rect = GetScreenRect(editor);
+    point = {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
+  }
+  const std::vector<RECT> monitors = QueryMonitors();
+  const RECT monitor = monitors[point ? FindNearest(monitors, *point) : 0];
+
+  // What the panels leave: x, y, width and height for each desktop.
+  const auto read = [&](const char* name) {
+    return m_connection.ReadProperty(m_connection.GetRoot(), m_connection.Atom(name)).GetNumbers();
+  };
+  const std::vector<uint32_t> areas = read("_NET_WORKAREA");
+  const std::vector<uint32_t> desktop = read("_NET_CURRENT_DESKTOP");
+  const size_t at = desktop.empty() ? 0 : size_t{desktop[0]} * 4;
+  if (at + 4 > areas.size()) return monitor;
+  const auto number = [&](size_t index) { return static_cast<int16_t>(areas[at + index]); };
+  const RECT area = monitor.Intersect(RECT{0, 0, number(2), number(3)}.MovedTo({number(0), number(1)}));
+  return area.IsEmpty() ? monitor : area;
+}
+
+void X11Backend::InvertFrame(const RECT& frame) {
+  const xcb_gcontext_t context = xcb_generate_id(m_connection);
+  const uint32_t values[] = {XCB_GX_INVERT, XCB_SUBWINDOW_MODE_INCLUDE_INFERIORS};
+  xcb_create_gc(m_connection, context, m_connection.GetRoot(), XCB_GC_FUNCTION | XCB_GC_SUBWINDOW_MODE, values);
+  const xcb_rectangle_t outline = ToRectangle({frame.left, frame.top, frame.right - 1, frame.bottom - 1});
+  xcb_poly_rectangle(m_connection, m_connection.GetRoot(), context, 1, &outline);
+  xcb_free_gc(m_connection, context);
+}
+
+// --- Cursors
+
+HCURSOR X11Backend::CreateCursor(const CursorImage& image) {
+  const xcb_render_pictformat_t format = FindCursorFormat(m_connection);
+  if (!format) return 0;
+  const xcb_pixmap_t pixmap = xcb_generate_id(m_connection);
+  xcb_create_pixmap(m_connection, 32, pixmap, m_connection.GetRoot(), image.width, image.height);
+  const xcb_gcontext_t context = xcb_generate_id(m_connection);
+  xcb_create_gc(m_connection, context, pixmap, 0, nullptr);
+  PutPixels(pixmap, context, 32, {0, 0, image.width, image.height}, {image.pixels.data(), image.width, image.height});
+  const xcb_render_picture_t picture = xcb_generate_id(m_connection);
+  xcb_render_create_picture(m_connection, picture, pixmap, format, 0, nullptr);
+  const xcb_cursor_t cursor = xcb_generate_id(m_connection);
+  xcb_render_create_cursor(m_connection, cursor, picture, std::clamp(image.hotSpot.x, 0, image.width - 1),
+                           std::clamp(image.hotSpot.y, 0, image.height - 1));
+  xcb_render_free_picture(m_connection, picture);
+  xcb_free_gc(m_connection, context);
+  xcb_free_pixmap(m_connection, pixmap);
+  return cursor;
+}
+
+void X11Backend::DestroyCursor(HCURSOR cursor) { xcb_free_cursor(m_connection, cursor); }
+
+void X11Backend::SetCursor(HWND id, HCURSOR cursor) {
+  Window& window = *Find(id);
+  window.cursor = cursor;
+  xcb_change_window_attributes(m_connection, id, XCB_CW_CURSOR, &window.cursor);
+  xcb_flush(m_connection);  // the hourglass comes before the long work
+}
