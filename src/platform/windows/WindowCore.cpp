@@ -30,9 +30,8 @@ WindowCore::WindowCore(WindowBackend& backend) : m_backend(backend) {
 
 WindowCore::~WindowCore() {
   const std::lock_guard lock(s_mutex);
+  Stop();
   s_core = nullptr;
-  for (PendingCall* call : m_calls) call->state = PendingCall::Refused;
-  CallEnded().notify_all();
 }
 
 WindowCore* WindowCore::OfThisThread() {
@@ -60,7 +59,7 @@ bool WindowCore::Call(const std::function<void()>& work) {
 // One at a time, so that a loop which the work has ended is left before the next call runs.
 void WindowCore::ServeCalls() {
   std::unique_lock lock(s_mutex);
-  if (m_calls.empty() || m_isStopped) return;
+  if (m_calls.empty()) return;
   PendingCall& call = *m_calls.front();
   m_calls.pop_front();
   lock.unlock();
@@ -225,6 +224,9 @@ void WindowCore::RemovePosted(LPARAM lParam) {
 
 void WindowCore::Stop() {
   m_isStopped = true;
+  for (PendingCall* call : m_calls) call->state = PendingCall::Refused;
+  m_calls.clear();
+  CallEnded().notify_all();
   WakeLoop();
 }
 

@@ -73,7 +73,7 @@ class WindowCore {
   bool Post(const MSG& message);
   void PostQuit();
   void RemovePosted(LPARAM lParam);
-  // Ends every loop, now and later.
+  // Ends every loop and refuses every call, now and later.
   void Stop();
   void SetTimer(HWND window, uintptr_t id, uint32_t periodMs);
   void KillTimer(HWND window, uintptr_t id);

@@ -212,6 +212,24 @@ TEST_F(X11Test, ShapesCursorsTimersAndWarpsReachTheServer) {
   EXPECT_EQ(GetWorkAreaNear(nullptr), (RECT{0, 0, VirtualDisplay::kWidth, VirtualDisplay::kHeight}));
 }
 
+TEST_F(X11Test, AMouseThatNeverRestsDoesNotHoldUpPainting) {
+  int32_t moves = 0;
+  RunOnWindowThread([&] {
+    // The next movement is always there before this one is handled.
+    log.onMessage = [&](const MSG& m) {
+      if (m.message != WM_MOUSEMOVE || ++moves > 50) return false;
+      InvalidateRect(editor, nullptr);
+      xcb_warp_pointer(display.Host(), XCB_NONE, editor, 0, 0, 0, 0, moves, 5);
+      display.Host().Synchronize();
+      return true;
+    };
+    SetCursorPos({200, 200});
+  });
+  EXPECT_LOGGED("e move 50,5");
+  RunOnWindowThread([&] { log.onMessage = nullptr; });
+  EXPECT_GE(std::ranges::count(log.Take(), "e paint 300x200"), 45);
+}
+
 TEST_F(X11Test, TheClipboardIsSharedWithOtherPrograms) {
   const auto asBytes = [](std::u16string_view text) {
     return std::string(reinterpret_cast<const char*>(text.data()), text.size() * 2);

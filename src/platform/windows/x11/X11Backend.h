@@ -127,6 +127,7 @@ class X11Backend final : public WindowBackend {
   std::vector<uint32_t> m_rows;  // for areas narrower than their window
 
   std::deque<BackendEvent> m_events;
+  int32_t m_turnsToYield = 0;  // before the next movement of the mouse
   bool m_isLossReported = false;
   std::optional<xcb_key_press_event_t> m_lastKey;  // unless a program sent it
   FocusWish m_focus;

@@ -14,6 +14,7 @@ constexpr int32_t kInsistMs = 150;
 // For a window manager to put a window on the screen.
 constexpr int32_t kMappingMs = 2000;
 constexpr int32_t kWatchMs = 20;
+constexpr int32_t kTurnsBetweenMovements = 4;
 
 uint32_t ToKeyState(uint16_t state) {
   constexpr std::pair<uint16_t, KeyState> kBits[] = {
@@ -40,6 +41,12 @@ void KeepEarlier(std::optional<uint64_t>& time, std::optional<uint64_t> other) {
 
 std::optional<BackendEvent> X11Backend::NextEvent() {
   while (m_events.empty()) {
+    // Input comes before painting and timers, and a fast mouse would never let them have their turn.
+    const xcb_generic_event_t* next = m_connection.PeekEvent();
+    if (next && GetType(*next) == XCB_MOTION_NOTIFY && m_turnsToYield > 0) {
+      --m_turnsToYield;
+      return std::nullopt;
+    }
     const X11Event event = m_connection.TakeEvent();
     if (!event) break;
     Handle(*event);
@@ -199,6 +206,7 @@ void X11Backend::HandlePointer(const xcb_generic_event_t& raw) {
     // Of movements that have piled up, only the last counts.
     const xcb_generic_event_t* next = m_connection.PeekEvent();
     if (isStale || (next && GetType(*next) == XCB_MOTION_NOTIFY)) return;
+    m_turnsToYield = kTurnsBetweenMovements;
   } else if (input.detail >= XCB_BUTTON_INDEX_1 && input.detail <= XCB_BUTTON_INDEX_3) {
     constexpr MouseButton kButtons[] = {MouseButton::Left, MouseButton::Middle, MouseButton::Right};
     event.kind = isPress ? BackendEvent::ButtonPressed : BackendEvent::ButtonReleased;
