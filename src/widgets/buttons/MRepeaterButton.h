@@ -18,5 +18,8 @@ class MRepeaterButton : public MButton {
   void OnPressAbandoned() override { KillTimer(); }
 
  private:
+  bool IsWindowActive() const { return root->flags.customCursor; }
+
   int32_t m_periodMs = 0;
+  bool m_wasWindowActive = false;  // it need not be: a host passes keys on to an editor that isn't
 };
