@@ -16,3 +16,17 @@ MCloseButton MCloseButton::Create(MControl& window) {
   close.SetDefaultButton();
   return {&row, &close};
 }
+
+MOkCancelButtons AddOkCancelIconButtons(MControl& window, bool noDefault) {
+  const MWindowWriteLock lock(window);
+  auto& row = window.AddLayout<MLayoutBottom>();
+  window.layouts.Move(window.layouts.Count() - 1, 0);
+  const auto add = [&](const char* name, MStdIcon icon, MModalValue value) {
+    auto& button = row.Add<MButton>(name, icon);
+    button.modalValue = value;
+    if (!noDefault) button.SetDefaultButton();  // Enter reaches the first, which is Ok
+    return &button;
+  };
+  return {&row, add("buttonok", MStdIcon::Ok, MModalValue::Ok),
+          add("buttoncancel", MStdIcon::Cancel, MModalValue::Cancel)};
+}

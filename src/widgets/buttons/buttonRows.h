@@ -23,3 +23,6 @@ struct MCloseButton {
   MLayout* layout = nullptr;
   MButton* close = nullptr;
 };
+
+// Ok and Cancel as bare icons, below whatever the control has already.
+MOkCancelButtons AddOkCancelIconButtons(MControl& window, bool noDefault = false);

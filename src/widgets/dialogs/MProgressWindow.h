@@ -11,6 +11,7 @@
 
 #include <array>
 
+#include "core/MProgress.h"
 #include "gui/content/MContentDataRef.h"
 #include "gui/controls/MControl.h"
 
@@ -26,7 +27,7 @@ struct MProgressOptions {
   MString title = {};  // without one, it asks the user to wait
 };
 
-class MProgressWindow : public MControl {
+class MProgressWindow : public MControl, public MProgress {
  public:
   static constexpr int32_t kMostLevels = 4;
 
@@ -39,10 +40,13 @@ class MProgressWindow : public MControl {
   // --- Reports. Level 0 is the outermost; moving one starts the deeper ones anew.
 
   void SetLevel(const MContentDataRef& text, double minimum, double maximum, double position, int32_t level = 0);
-  void SetPosition(double position, int32_t level = 0);
+  void SetPosition(double position, int32_t level);
   void Advance(double delta, int32_t level = 0);
-  void SetText(const MContentDataRef& text, int32_t level = 0);
+  void SetText(const MContentDataRef& text, int32_t level);
   void CheckCancelled() const;
+  // For level 0. With the usual range, the window can be handed to the engine's long operations.
+  void SetPosition(double position) override { SetPosition(position, 0); }
+  void SetText(const MString& text) override { SetText(text, 0); }
 
   MString customStatistics;  // stands beside the times from the next report on
 

@@ -164,19 +164,19 @@ void MTabSet::UpdateScrollButtons() {
 
   const MRect area = GetTabArea();
   const Margins margins = GetMargins();
-  const int32_t last = ItemIndexAt(area.right - margins.left, area.bottom);
-  m_leftButton.SetEnabled(ItemIndexAt(area.left + margins.right, area.top) > 0);
+  const int32_t last = TabIndexAt(area.right - margins.left, area.bottom);
+  m_leftButton.SetEnabled(TabIndexAt(area.left + margins.right, area.top) > 0);
   m_rightButton.SetEnabled(last != kNoItem && last < GetItemCount() - 1);
 }
 
 void MTabSet::OnScrollLeft() {
   const MRect area = GetTabArea();
-  if (m_scrollOffset > 0) EnsureTabVisible(std::max(0, ItemIndexAt(area.left, area.top) - 1));
+  if (m_scrollOffset > 0) EnsureTabVisible(std::max(0, TabIndexAt(area.left, area.top) - 1));
 }
 
 void MTabSet::OnScrollRight() {
   const MRect area = GetTabArea();
-  EnsureTabVisible(std::min(ItemIndexAt(area.right, area.bottom) + 1, GetItemCount() - 1));
+  EnsureTabVisible(std::min(TabIndexAt(area.right, area.bottom) + 1, GetItemCount() - 1));
 }
 
 // --- Painting
@@ -247,7 +247,7 @@ bool MTabSet::ProcessEvent(const MSystemEvent& event) {
 }
 
 MStdCursor MTabSet::GetCursorAt(int32_t x, int32_t y, MCursor** custom) {
-  return ItemIndexAt(x, y) != kNoItem ? MStdCursor::Link : MChoiceStrip::GetCursorAt(x, y, custom);
+  return TabIndexAt(x, y) != kNoItem ? MStdCursor::Link : MChoiceStrip::GetCursorAt(x, y, custom);
 }
 
 void MTabSet::ShowTabMenu() {

@@ -36,6 +36,7 @@ class MTabSet : public MChoiceStrip {
   MRect GetTabArea() const { return clientRect; }
   MRect GetTabRect(int32_t index) const;
   MRect GetTabContentRect(const MRect& tab) const;
+  int32_t TabIndexAt(int32_t x, int32_t y) const { return ItemIndexAt(x, y); }
 
   void LoadFromXML(MXMLItem& element) override;
   MSize GetMinimalContentSize() override;

@@ -98,18 +98,20 @@ TEST_F(ButtonTest, StandardButtonsAnswerTheirDialog) {
 }
 
 TEST_F(ButtonTest, EnterThatNobodyWantsGoesToOk) {
-  MWindow& dialog = MakeWindow("dialog");
-  MOkCancelButtons::Create(dialog);
-  auto& field = dialog.AddLayout<MLayoutTop>().Add<MControl>("field");
-  field.SetMinClientSize(100, 20);
+  for (const bool icons : {false, true}) {
+    MWindow& dialog = MakeWindow("dialog");
+    const auto buttons = icons ? AddOkCancelIconButtons(dialog) : MOkCancelButtons::Create(dialog);
+    auto& field = dialog.AddLayout<MLayoutTop>().Add<MControl>("field");
+    field.SetMinClientSize(100, 20);
 
-  WhenModal([&](MControl&) {
-    Click(field);
-    PressKey(VK_RETURN);
-  });
-  EXPECT_EQ(dialog.ShowModal(nullptr), MModalValue::Ok);
-  AnswerModal("Cancel");
-  EXPECT_EQ(dialog.ShowModal(nullptr), MModalValue::Cancel);
+    WhenModal([&](MControl&) {
+      Click(field);
+      PressKey(VK_RETURN);
+    });
+    EXPECT_EQ(dialog.ShowModal(nullptr), MModalValue::Ok);
+    WhenModal([&](MControl&) { Click(*buttons.cancel); });
+    EXPECT_EQ(dialog.ShowModal(nullptr), MModalValue::Cancel);
+  }
 }
 
 TEST_F(ButtonTest, ReadsItsDescription) {

@@ -54,7 +54,7 @@ TEST_F(MessagesTest, LongMessageWrapsAndFits) {
   for (int i = 0; i < 40; ++i) words.Append("The file could not be read. ");
   WhenModal([&](MControl& box) {
     auto& text = Find(box, "Info");
-    EXPECT_LE(text.ComputePlasticExtent(MPlasticDirection::HeightForWidth, text.GetWidth()), text.GetHeight());
+    EXPECT_LE(text.ComputePlasticExtent(MPlasticGiven::Width, text.GetWidth()), text.GetHeight());
     EXPECT_LT(box.GetWidth(), box.GetScreenWorkArea().Width() / 2);
     PressKey(VK_RETURN);
   });
