@@ -34,5 +34,13 @@ struct MRect {
             std::min(bottom, other.bottom)};
   }
 
+  // The smallest one that holds both; an empty one adds nothing.
+  MRect Unite(const MRect& other) const {
+    if (IsEmpty() || other.IsEmpty()) return IsEmpty() ? other : *this;
+    return {std::min(left, other.left), std::min(top, other.top), std::max(right, other.right),
+            std::max(bottom, other.bottom)};
+  }
+  MRect MovedBy(MPoint offset) const { return {left + offset.x, top + offset.y, right + offset.x, bottom + offset.y}; }
+
   bool operator==(const MRect&) const = default;
 };

@@ -36,7 +36,7 @@ class MCaptionButton : public MEventTarget {
 
   // --- The window's saved state
   void Save(MXMLItem& state) const;
-  virtual void Load(const MXMLItem& state);
+  virtual void Load(MXMLItem& state);
 
   MString name;
   MString infoText;  // its help
@@ -63,7 +63,7 @@ class MCaptionButtonEnable : public MCaptionButton {
   // The target may be null, and otherwise outlives the button.
   MCaptionButtonEnable(MValueRef<bool> variable, MControl* target);
 
-  void Load(const MXMLItem& state) override;
+  void Load(MXMLItem& state) override;
 
  private:
   void UpdateTarget();

@@ -496,6 +496,9 @@ class MControl : public MEventTarget {
   void Unlink();
 
   MSize MeasureOuterSize(SizePass pass);
+  void UpdateCollapsedSize();
+  void RearrangeChildren();
+  void DropUpdateAreas();
 
   bool RouteMouseEvent(const MSystemEvent& event);
   bool RouteKeyboardEvent(const MSystemEvent& event);
@@ -509,15 +512,17 @@ class MControl : public MEventTarget {
 
   void CreateNativeWindow(const MString& title, MControl* ownerWindow, const MWindowOptions& options);
   void Open(MControl* newOwner, bool modeless);
+  void ActivateIfShown();
   void LoadPlacement(MXMLItem& state);
+  void SaveStateOnHiding();
 
   bool DragMove(int32_t x, int32_t y);
   bool EndDrag(int32_t x, int32_t y);
   void AbandonDrag();
   void ComputeResizeFrame(int32_t x, int32_t y);
   void ApplyResizeFrame();
-  void DrawResizeFrame();
-  void EraseResizeFrame();
+  // Where windows aren't resized live: draws the outline on the screen, and takes it away again.
+  void InvertResizeFrame();
 
   uint8_t m_dragMode = MEdgeNone;
   DragFrame m_dragFrame;

@@ -1,0 +1,26 @@
+#include "gui/controls/MCaptionButton.h"
+
+#include "gui/xml/attributes.h"
+
+void MCaptionButton::Save(MXMLItem& state) const {
+  if (switchable) state.SetAttributeInt(name, IsOn());
+}
+
+void MCaptionButton::Load(MXMLItem& state) {
+  if (switchable) SetOn(FindIntAttribute(state, name).value_or(IsOn()));
+}
+
+MCaptionButtonEnable::MCaptionButtonEnable(MValueRef<bool> variable, MControl* target)
+    : MCaptionButton("Enable", MStdIcon::Enable, Switch, variable), m_target(target) {
+  UpdateTarget();
+  clickEvent.Connect(this, [this] { UpdateTarget(); });
+}
+
+void MCaptionButtonEnable::Load(MXMLItem& state) {
+  MCaptionButton::Load(state);
+  UpdateTarget();
+}
+
+void MCaptionButtonEnable::UpdateTarget() {
+  if (m_target) m_target->SetChildrenEnabled(IsOn());
+}

@@ -1,0 +1,96 @@
+// Controls never draw on the screen. They note what is invalid; when the window system asks for it, those areas are
+// handed down the tree and the style's renderer paints them into the window's back buffer.
+#include "graphics/MBitmap.h"
+#include "graphics/drawer/MDrawer.h"
+#include "gui/controls/MControl.h"
+#include "gui/style/MStyle.h"
+#include "gui/system/MRenderer.h"
+#include "gui/system/MWindows.h"
+
+// --- The look
+
+uint8_t MControl::GetDrawState() const {
+  uint8_t state = 0;
+  if (IsEnabled()) state |= MDrawEnabled;
+  if (IsFocused()) state |= MDrawFocused;
+  if (flags.mouseInside && flags.highlightOnHover) state |= MDrawHighlighted;
+  if (flags.leftPressed && flags.showsPressed) state |= MDrawPressed;
+  return state;
+}
+
+MColor MControl::GetColor(MStdColor index) { return GetStyle().GetColor(index, this, GetDrawState()); }
+
+MFont* MControl::GetFont() { return GetStyle().GetFont(font); }
+
+void MControl::DrawBackground(MDrawer& drawer) {
+  if (!IsRoot() || !backgroundBitmap) return GetStyle().DrawBackground(*this, drawer);
+  const MBitmap& bitmap = *backgroundBitmap;
+  drawer.BitBlt({0, 0, bitmap.GetWidth() - 1, bitmap.GetHeight() - 1}, bitmap, {}, 255, MColorOp::Copy);
+}
+
+MMeasureDrawer::MMeasureDrawer(MControl& control)
+    : m_control(control), m_drawer(control.GetStyle().GetRenderer()->CreateDrawer(control)) {}
+
+MMeasureDrawer::~MMeasureDrawer() { m_control.GetStyle().GetRenderer()->DeleteDrawer(m_control, m_drawer); }
+
+// --- Invalidating
+
+void MControl::Invalidate() { InvalidateRect(visibleRect); }
+
+void MControl::InvalidateRect(const MRect& rect) {
+  if (!root->flags.realized || !IsShowing()) return;
+  const MRect area = rect.Intersect(visibleRect);
+  if (!IsRectVisible(area)) return;
+  const MRect inWindow = {originX + area.left, originY + area.top, originX + area.right + 1, originY + area.bottom + 1};
+  g_Windows->GetWindowSystem().InvalidateControl(*this, inWindow, true);
+}
+
+bool MControl::IsRectVisible(const MRect& rect) {
+  return !rect.IsEmpty() && GetStyle().GetRenderer()->InvalidateRect(*this, rect);
+}
+
+bool MControl::IsAnyPartVisible() { return IsRectVisible(GetOwnRect()); }
+
+void MControl::UpdateWindow() {
+  if (root->flags.realized) g_Windows->GetWindowSystem().UpdateWindow(*this);
+}
+
+void MControl::Repaint() {
+  Invalidate();
+  UpdateWindow();
+}
+
+void ActualiseControlList(const MList<MControl*>& controls) {
+  for (MControl* control : controls) control->Actualise();
+}
+
+// --- Painting
+
+void MControl::DropUpdateAreas() {
+  pendingUpdateRect = paintRect = {};
+  hasPendingUpdate = hasPaintRect = false;
+}
+
+void MControl::PrepareUpdateAreas(const MRect* area) {
+  paintRect = std::exchange(pendingUpdateRect, {});
+  hasPaintRect = std::exchange(hasPendingUpdate, false) || area;
+  if (area) paintRect = paintRect.Unite(*area);
+  for (MControl* child : children) {
+    if (!child->flags.visible || child->GetOwnRect().IsEmpty()) {
+      child->DropUpdateAreas();
+      continue;
+    }
+    const MPoint position = child->GetPosition();
+    const MRect part = child->GetOwnRect().Intersect(paintRect.MovedBy({-position.x, -position.y}));
+    child->PrepareUpdateAreas(part.IsEmpty() ? nullptr : &part);
+  }
+}
+
+void MControl::PaintTree() {
+  if (!flags.visible || GetOwnRect().IsEmpty()) return;
+  if (const MRect area = paintRect.Intersect(visibleRect); hasPaintRect && !area.IsEmpty()) {
+    GetStyle().GetRenderer()->RenderControl(*this, area);
+  }
+  for (int32_t i = 0; i < children.Count(); ++i) children[i]->PaintTree();
+  paintedCallback.Call({nullptr, this});
+}

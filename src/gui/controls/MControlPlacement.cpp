@@ -1,0 +1,179 @@
+// A window's place on the screen. Windows have no frame of the desktop's, so the mouse moves and resizes them here.
+#include <algorithm>
+
+#include "gui/controls/MControl.h"
+#include "gui/system/MWindows.h"
+
+namespace {
+
+MWindowSystem& System() { return g_Windows->GetWindowSystem(); }
+
+bool ResizesLive() { return System().GetKind() & MWindowSystem::ResizesLive; }
+
+struct Stretch {
+  int32_t position;
+  int32_t size;
+};
+
+// One direction of a window whose start or end is dragged to `pointer`.
+Stretch Resize(Stretch window, int32_t pointer, bool dragsStart, bool dragsEnd, int32_t least, int32_t most) {
+  if (dragsStart) {
+    const int32_t size = std::max(window.size - pointer, least);
+    window = {window.position + window.size - size, size};
+  } else if (dragsEnd) {
+    window.size = pointer;
+  }
+  window.size = std::max(std::min(window.size, most), least);
+  return window;
+}
+
+}  // namespace
+
+// --- Places
+
+MRect GetMonitorWorkArea(const MControl* window) {
+  if (!window) return System().GetWorkArea(nullptr);
+  // Asked afresh: the host moves the editor without telling it.
+  const MRect rect = System().GetWindowRect(*window->root);
+  const MPoint middle = {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
+  return System().GetWorkArea(&middle);
+}
+
+MRect MControl::GetScreenWorkArea() const { return GetMonitorWorkArea(root); }
+
+void MControl::SetWindowPosition(MPoint position) { System().SetWindowPosition(*root, position); }
+
+void MControl::SetWindowRect(const MRect& rect) { System().SetWindowRect(*root, rect); }
+
+void MControl::CenterOnOwner() {
+  const MRect area = GetMonitorWorkArea(owner);
+  SetWindowPosition({(area.left + area.right) / 2 - GetWidth() / 2, (area.top + area.bottom) / 2 - GetHeight() / 2});
+}
+
+void MControl::MoveWindowOnScreen(MPoint point) {
+  const MRect area = System().GetWorkArea(&point);
+  SetWindowPosition({std::max(std::min(point.x, area.right - GetWidth() + 1), area.left),
+                     std::max(std::min(point.y, area.bottom - GetHeight() + 1), area.top)});
+}
+
+MSize MControl::GetMaximalSize() const {
+  return {flags.resizableX ? maximalSizeX : minimalSizeX, flags.resizableY ? maximalSizeY : minimalSizeY};
+}
+
+void MControl::Maximize() {
+  if (!flags.resizableX && !flags.resizableY) return;
+  System().SetMouseCapture(*root, false);
+  System().Maximize(*root);
+}
+
+void MControl::Restore() {
+  if (!flags.resizableX && !flags.resizableY) return;
+  System().SetMouseCapture(*root, false);
+  System().Restore(*root);
+}
+
+void MControl::Minimize() {
+  if (!IsOutsideHost()) return;
+  for (MControl* window = root; window; window = window->flags.windowOpen ? window->owner : nullptr) {
+    System().SetMouseCapture(*window, false);
+    System().Minimize(*window);
+  }
+}
+
+bool MControl::IsMaximized() const { return System().IsMaximized(*root); }
+
+bool MControl::IsWindowVisible() const { return g_Windows && System().IsWindowVisible(*root); }
+
+bool MControl::IsOutsideHost() const {
+  for (const MControl* window = root; window; window = window->flags.windowOpen ? window->owner : nullptr) {
+    if (window->flags.hostAttached) return false;
+  }
+  return true;
+}
+
+void MControl::AttachToHostWindow(HWND host, int32_t hostFlags) {
+  System().AttachToHostWindow(*root, host, hostFlags);
+  root->flags.hostAttached = host != 0;
+}
+
+// --- With the mouse
+
+uint8_t MControl::HitTestResizeBorder(int32_t x, int32_t y) {
+  if (flags.collapsed || backgroundBitmap || IsMaximized() || ChildAt(x, y)) return MEdgeNone;
+  const int32_t corner = 4 * resizeBorder;
+  const bool isNearCorner = std::min(x, sizeX - x) <= corner && std::min(y, sizeY - y) <= corner;
+  const int32_t grip = isNearCorner ? corner : resizeBorder;
+  // The host decides where the editor's top left corner is.
+  const auto find = [&](int32_t place, int32_t size, MEdges start, MEdges end) {
+    return place > size - grip ? end : place < grip && !flags.hostAttached ? start : MEdgeNone;
+  };
+  return (flags.resizableX ? find(x, sizeX, MEdgeLeft, MEdgeRight) : MEdgeNone) |
+         (flags.resizableY ? find(y, sizeY, MEdgeTop, MEdgeBottom) : MEdgeNone);
+}
+
+void MControl::BeginResize(int32_t x, int32_t y, uint8_t edges) {
+  if (IsMaximized()) return;
+  SyncWithNativeWindow(false);
+  CaptureMouse();
+  m_dragMode = edges;
+  flags.dragging = true;
+  ComputeResizeFrame(x, y);
+  InvertResizeFrame();
+}
+
+void MControl::BeginMove(int32_t x, int32_t y) {
+  if (IsMaximized()) return;
+  SyncWithNativeWindow(false);
+  CaptureMouse();
+  m_dragFrame.position = {x, y};
+  flags.moving = flags.dragging = true;
+}
+
+void MControl::ComputeResizeFrame(int32_t x, int32_t y) {
+  const MSize most = GetMaximalSize();
+  const Stretch across =
+      Resize({posX, sizeX}, x, m_dragMode & MEdgeLeft, m_dragMode & MEdgeRight, minimalSizeX, most.width);
+  const Stretch down =
+      Resize({posY, sizeY}, y, m_dragMode & MEdgeTop, m_dragMode & MEdgeBottom, minimalSizeY, most.height);
+  m_dragFrame = {{across.position, down.position}, {across.size, down.size}};
+}
+
+void MControl::ApplyResizeFrame() {
+  const auto [position, size] = m_dragFrame;
+  if (flags.hostAttached) return SetSize(size);
+  SetWindowRect({position.x, position.y, position.x + size.width - 1, position.y + size.height - 1});
+}
+
+void MControl::InvertResizeFrame() {
+  const auto [position, size] = m_dragFrame;
+  if (!ResizesLive()) System().DrawScreenFrame(position.x, position.y, size.width, size.height);
+}
+
+bool MControl::DragMove(int32_t x, int32_t y) {
+  if (flags.moving) {
+    SetWindowPosition({posX + x - m_dragFrame.position.x, posY + y - m_dragFrame.position.y});
+    return true;
+  }
+  InvertResizeFrame();
+  ComputeResizeFrame(x, y);
+  InvertResizeFrame();
+  if (ResizesLive()) ApplyResizeFrame();
+  return true;
+}
+
+bool MControl::EndDrag(int32_t x, int32_t y) {
+  if (!flags.moving) {
+    InvertResizeFrame();
+    ComputeResizeFrame(x, y);
+    ApplyResizeFrame();
+    Repaint();
+  }
+  AbandonDrag();
+  ReleaseParentCapture();
+  return true;
+}
+
+void MControl::AbandonDrag() {
+  m_dragMode = MEdgeNone;
+  flags.moving = flags.dragging = false;
+}
