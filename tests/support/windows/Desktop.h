@@ -155,6 +155,7 @@ class Desktop {
  private:
   struct State;
 
+  bool AnswerModalWindow();
   static MControl& FindByPath(MControl& scope, const MString& path);
   static MControl& FindShowingText(MControl& scope, const MString& text);
   static std::vector<MControl*> ShowingControls(MControl& scope);

@@ -1,6 +1,7 @@
 // The buttons in captions: which there are, where they stand, and what they do.
 #include <algorithm>
 
+#include "core/containers/MStringList.h"
 #include "gui/controls/MCaptionButton.h"
 #include "gui/controls/MPanel.h"
 #include "gui/layouts/layouts.h"
