@@ -6,7 +6,7 @@
 
 #include "core/text/MLocale.h"
 #include "io/xml/MXMLItem.h"
-#include "values/Enumerations.h"
+#include "values/ParseIdentifier.h"
 
 inline std::optional<MString> FindTextAttribute(MXMLItem& element, const MString& name) {
   if (!element.HasAttribute(name)) return std::nullopt;
@@ -30,6 +30,3 @@ inline void ReadAttribute(MXMLItem& element, const MString& name, double& field)
 
 // A number of pixels, a ratio or the like. It is limited to what no screen reaches, so that sums of many stay small.
 void ReadSizeAttribute(MXMLItem& element, const MString& name, int32_t& field);
-
-// Throws for a text that is no alignment.
-MAlignment ParseAlignment(const MString& text);
