@@ -215,6 +215,8 @@ TEST_F(StyledControlTest, DialsTurnClockwiseFromBelow) {
     control.value.position = position;
     EXPECT_EQ(AreaOf(kBlue), (MRect{at.x, at.y, at.x + 3, at.y + 3})) << position;
   }
+  control.value.position = 0.5;
+  EXPECT_EQ(AreaOf(kBlue).top, 16);  // in a high knob the dial stays round, and the selector on it
 }
 
 TEST_F(StyledControlTest, ACheckBoxShowsItsStateOrItsOwnPicture) {

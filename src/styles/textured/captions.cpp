@@ -44,6 +44,8 @@ void MTexturedStyle::DrawCaptionText(MControl& control, MDrawer& drawer, const C
   const MRect free = Moved(rects.client, {0, caption.textOffset}), bar = Moved(rects.content, {0, caption.textOffset});
   const MColor colour = FadeForState(caption.textColor, control.GetDrawState());
 
+  // A text that is too long ends where the buttons begin: they may have no background to hide it.
+  const MDrawerClipGuard clip(drawer, {0, 0, free.right, control.GetHeight() - 1}, true);
   if (control.captionContent) {
     MContentDataRef copy = *control.captionContent;
     MContentData& content = copy.MakeUnique();

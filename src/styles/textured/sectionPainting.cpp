@@ -82,11 +82,13 @@ void MTexturedStyle::DialSection::DrawRotator(MDrawer& drawer, MSize size, doubl
 }
 
 void MTexturedStyle::DialSection::DrawKnob(MDrawer& drawer, MSize size, double position, uint8_t state) const {
-  const int32_t width = image.GetTextureSize().width;
-  image.Draw(drawer, {0, 0, width - 1, size.height - 1}, state);
+  // Zoom makes a knob higher but its dial no wider, so stretching it to the height would make an oval of it.
+  const MSize natural = image.GetTextureSize();
+  const int32_t height = std::min(size.height, natural.height), top = (size.height - height) / 2;
+  image.Draw(drawer, {0, top, natural.width - 1, top + height - 1}, state);
   valueButton.Draw(drawer, {0, 0, size.width - 1, size.height - 1}, state);
-  const MPoint centre = {width / 2, size.height / 2};
-  DrawSelector(drawer, centre, centre, position, state);
+  const MPoint radius = {natural.width / 2, height / 2};
+  DrawSelector(drawer, {radius.x, top + radius.y}, radius, position, state);
 }
 
 void MTexturedStyle::DialSection::DrawSelector(MDrawer& drawer, MPoint centre, MPoint radius, double position,

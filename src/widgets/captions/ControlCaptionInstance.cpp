@@ -165,7 +165,7 @@ void MTexturedStyle::ControlCaptionInstance::UpdateButton(MButton*& slot, bool s
   } else {
     slot = &m_panel.Add<MButton>(name, content);
     slot->controlType = MControlType::CaptionButton;
-    slot->SetLayoutRatio(0, 0);
+    slot->SetLayoutRatio(0, 100);  // as high as the bar, and so in line with the text
     slot->flags.tabStop = false;
     slot->flags.exactMinimalSize = true;
     connect(*slot);

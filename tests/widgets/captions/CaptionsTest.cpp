@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "core/containers/MStringList.h"
+#include "graphics/MBitmap.h"
 #include "gui/controls/MCaptionButton.h"
 #include "gui/controls/MPanel.h"
 #include "gui/layouts/layouts.h"
@@ -10,6 +11,12 @@
 #include "widgets/buttons/MButton.h"
 
 namespace {
+
+// Makes its window resizable.
+struct Stretchy : MControl {
+  using MControl::MControl;
+  uint8_t GetStretchDirections() override { return MStretchBoth; }
+};
 
 class CaptionsTest : public WindowTest {
  protected:
@@ -37,7 +44,7 @@ class CaptionsTest : public WindowTest {
 
   MWindow& window = MakeWindow();
   MPanel& panel = window.Add<MPanel>("panel", MPanel::Framed);
-  MButton& inner = panel.Add<MButton>("inner", "Inner");
+  MControl& inner = panel.Add<Stretchy>("inner");
 };
 
 TEST_F(CaptionsTest, EachShowsWhatAppliesToIt) {
@@ -66,6 +73,17 @@ TEST_F(CaptionsTest, ButtonsFollowTheRightEdgeAndAreNotCutOff) {
   EXPECT_EQ(600 - close.originX, fromRight);
   EXPECT_EQ(close.visibleRect, close.GetOwnRect());
   EXPECT_LT(close.originY + close.GetHeight(), panel.originY);
+}
+
+TEST_F(CaptionsTest, ALongTextDoesNotRunUnderTheButtons) {
+  panel.flags.collapsable = true;
+  Open(window);
+  const MBitmap before = Picture(Find(panel, "Collapse"));
+  panel.SetCaption("A caption that is a good deal longer than the panel that it stands on is wide");
+  Settle();
+  const MBitmap after = Picture(Find(panel, "Collapse"));
+  const int32_t count = before.GetWidth() * before.GetHeight();
+  EXPECT_TRUE(std::equal(before.GetRow(0), before.GetRow(0) + count, after.GetRow(0)));
 }
 
 TEST_F(CaptionsTest, TheStandardButtonsWork) {
