@@ -2,6 +2,7 @@
 
 #include "gui/MGuiServices.h"
 #include "gui/xml/MXmlLoader.h"
+#include "richtext/MSTMLContent.h"
 #include "widgets/buttons/MCheckBox.h"
 #include "widgets/buttons/MRepeaterButton.h"
 #include "widgets/captions/ControlCaptionInstance.h"
@@ -23,6 +24,7 @@ namespace {
 void InstallServices() {
   g_GuiServices.createDefaultStyle = []() -> std::unique_ptr<MStyle> { return std::make_unique<MTexturedStyle>(); };
   InstallCaptionBars();
+  g_GuiServices.parseRichText = ParseRichText;
   g_GuiServices.openValueMenu = OpenValueMenu;
   g_GuiServices.addLabel = [](MControl& parent, const MString& name,
                               const MContentDataRef& content) -> MControlContent& {

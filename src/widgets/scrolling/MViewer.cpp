@@ -1,6 +1,7 @@
 #include "widgets/scrolling/MViewer.h"
 
 #include "gui/layouts/MLayoutOccupyBorder.h"
+#include "gui/style/MStyle.h"
 #include "widgets/labels/MStatic.h"
 
 namespace {
@@ -21,7 +22,9 @@ MViewer::MViewer(MControl* parent, const MString& name, const MContentDataRef& c
 
   const MSize size = ChooseSize(*content);
   m_label.SetMinClientSize(size.width, size.height);
-  SetMinClientSize(size.width, size.height);
+  // With the label's borders, or a text that fits would scroll by as much.
+  const MSize outer = GetStyle().ComputeClientRect(m_label, size);
+  SetMinClientSize(outer.width, outer.height);
 }
 
 MSize MViewer::ChooseSize(const MContentData& content) {

@@ -10,6 +10,10 @@ class ScrollBarTest : public WidgetTest {
  protected:
   ScrollBarTest() { Open(window); }
 
+  void PressWithArrows(int32_t arrowSize, int32_t x) {
+    bar.UpdateThumb(arrowSize, 10);
+    bar.HandleMouse(arrowSize, {.type = MSystemEvent::LeftDown, .x = bar.originX + x});
+  }
   // Along the bar, where the style's cursor says that the thumb is.
   int32_t FindThumb() {
     int32_t x = 0;
@@ -52,7 +56,7 @@ TEST_F(ScrollBarTest, KeysWheelArrowsAndTrackMoveIt) {
       {"left", [&] { PressKey(VK_LEFT); }, 516},
       {"up", [&] { PressKey(VK_UP); }, 484},
       {"wheel", [&] { Wheel(bar, -3); }, 452},
-      {"arrow, at press and release", [&] { Click(Spot::Across(bar, 0.01, 0.5)); }, 468},
+      {"arrow, of a style that has them", [&] { PressWithArrows(12, 11); }, 484},
       {"track, at press and release", [&] { Click(Spot::Across(bar, 0.9, 0.5)); }, 700},
   };
   for (const auto& [name, act, position] : cases) {
@@ -60,6 +64,7 @@ TEST_F(ScrollBarTest, KeysWheelArrowsAndTrackMoveIt) {
     Settle();
     const int before = changes;
     act();
+    Settle();
     EXPECT_EQ(bar.GetScrollPosition(), position) << name;
     EXPECT_GT(changes, before) << name;
   }
@@ -86,11 +91,9 @@ TEST_F(ScrollBarTest, ShortThumbGrowsButStaysOnTheTrack) {
 }
 
 TEST_F(ScrollBarTest, IgnoresADragWithoutATrack) {
-  const int32_t arrowSize = bar.GetWidth() / 2;
-  bar.SetSize({2 * arrowSize, bar.GetHeight()});
-  bar.UpdateThumb(arrowSize, 10);
-  bar.HandleMouse(arrowSize, {.type = MSystemEvent::LeftDown, .x = bar.originX + arrowSize});
-  bar.HandleMouse(arrowSize, {.type = MSystemEvent::MouseMove, .x = bar.originX});
+  bar.sizeX = 24;
+  PressWithArrows(12, 12);
+  bar.HandleMouse(12, {.type = MSystemEvent::MouseMove, .x = bar.originX});
   EXPECT_EQ(bar.GetScrollPosition(), 500);
 }
 
