@@ -29,7 +29,6 @@ MProgressWindow::MProgressWindow(MControl* ownerControl, const MContentDataRef& 
   captionButtons = MCaptionMinimize;
   CreateWindow(ownerControl, title);
   captionType = MCaptionType::None;
-  flags.resizableX = flags.resizableY = false;
   flags.autoSaveState = false;
   flags.closeOnEscape = false;
   flags.adaptPassDone = false;

@@ -50,6 +50,7 @@ class MProgressWindow : public MControl, public MProgress {
 
   MString customStatistics;  // stands beside the times from the next report on
 
+  uint8_t GetStretchDirections() override { return MStretchNone; }  // so that it can't be resized
   void Realign() override;
   void OnTimer() override { RefreshStatistics(); }
 

@@ -51,9 +51,15 @@ void MScroller::LoadFromXML(MXMLItem& element) {
   if (const auto shown = FindIntAttribute(element, "vscrollbar")) m_verticalBar.SetVisible(*shown != 0);
 }
 
+int32_t MScroller::GetBarGap() const {
+  return GetStyle().GetMetric(MStdMetric::DefLayoutSpace) + GetStyle().GetMetric(MStdMetric::ScrollerLayoutSpace);
+}
+
 MSize MScroller::GetMinimalContentSize() {
-  return {m_horizontalBar.flags.visible ? 0 : m_container.minimalSizeX,
-          m_verticalBar.flags.visible ? 0 : m_container.minimalSizeY};
+  const bool scrollsX = m_horizontalBar.flags.visible;
+  const bool scrollsY = m_verticalBar.flags.visible;
+  const int32_t gap = scrollsX || scrollsY ? GetBarGap() : 0;
+  return {scrollsX ? 0 : m_container.minimalSizeX + gap, scrollsY ? 0 : m_container.minimalSizeY + gap};
 }
 
 void MScroller::Realign() {

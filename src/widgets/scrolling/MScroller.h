@@ -28,6 +28,10 @@ class MScroller : public MControl {
   void Actualise() override;
   bool ProcessEvent(const MSystemEvent& event) override;
 
+ protected:
+  // Between a bar and the container. The layout keeps it free, but asks no room for it.
+  int32_t GetBarGap() const;
+
  private:
   MScrollBar& m_horizontalBar;
   MScrollBar& m_verticalBar;

@@ -22,9 +22,9 @@ MViewer::MViewer(MControl* parent, const MString& name, const MContentDataRef& c
 
   const MSize size = ChooseSize(*content);
   m_label.SetMinClientSize(size.width, size.height);
-  // With the label's borders, or a text that fits would scroll by as much.
+  // With the label's borders and the gaps, or a text that fits would scroll by as much.
   const MSize outer = GetStyle().ComputeClientRect(m_label, size);
-  SetMinClientSize(outer.width, outer.height);
+  SetMinClientSize(outer.width + GetBarGap(), outer.height + GetBarGap());
 }
 
 MSize MViewer::ChooseSize(const MContentData& content) {

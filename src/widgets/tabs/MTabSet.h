@@ -25,7 +25,8 @@ class MTabSet : public MChoiceStrip {
   MTabSet(MControl* parent, const MString& name, bool fitAllButtons = Scrolling);
   ~MTabSet() override;
 
-  // The page stays its parent's. A width of 0 stands for that of the content.
+  // The page stays its parent's. A width of 0 stands for that of the content. The content is drawn as it is: in fitted
+  // tabs a text looks best with MContentDataRef::kCentered.
   void AddTab(MContentDataRef content, MControl* page = nullptr, int32_t width = 0);
   void SetFitAllButtons(bool fit);
   void EnsureTabVisible(int32_t index);
