@@ -130,7 +130,8 @@ void MLayoutGrid::SkipCells(int32_t count) {
 }
 
 void MLayoutGrid::AddControl(MControl& control) {
-  if (m_insertionColumn > 0 && m_insertionColumn >= m_columnCount) NextCell();  // its column has gone
+  const bool columnHasGone = m_insertionColumn > 0 && m_insertionColumn >= m_columnCount;
+  if (columnHasGone && m_insertionRow < GetRowCount()) NextCell();
   MakeInsertionRow();
   SetCell(m_insertionColumn, m_insertionRow, control);
   NextCell();
