@@ -1,39 +1,19 @@
-// A library of 5,000 presets of the size that the plug-in's have.
+// Every operation reads the whole library.
 #include <benchmark/benchmark.h>
 
-#include "presets/MPresetManager.h"
-#include "presets/presetItems.h"
-#include "support/UserFolder.h"
+#include "presets/LargeLibrary.h"
 
 namespace {
 
-struct Settings {
-  Settings() {
-    presets.AddPreset("First");
-    presets.library.Update([](MXMLItem& root) {
-      const MXMLItem first = *root.FindSubItem(kPresetElement);
-      for (int32_t i = 1; i < 5000; ++i) root.AddSubItem(std::make_unique<MXMLItem>(first));
-      return true;
-    });
-  }
-  void StorePreset(MXMLItem& preset) {
-    for (int32_t i = 0; i < 100; ++i) preset.SetAttributeDouble("parameter" + MString::FromInt64(i), 1.0 / (i + 3));
-  }
-  bool LoadPreset(MXMLItem&) { return true; }
-
-  UserFolder folder;
-  MPresetManagerT<Settings> presets{*this, "Bench"};
-};
-
 void StepPreset(benchmark::State& state) {
-  Settings settings;
-  for (auto _ : state) settings.presets.StepPreset(1);
+  LargeLibrary library;
+  for (auto _ : state) library.presets.StepPreset(1);
 }
 BENCHMARK(StepPreset)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void AddPreset(benchmark::State& state) {
-  Settings settings;
-  for (auto _ : state) settings.presets.AddPreset("Another");
+  LargeLibrary library;
+  for (auto _ : state) library.presets.AddPreset("Another");
 }
 BENCHMARK(AddPreset)->Unit(benchmark::kMillisecond)->UseRealTime();
 
