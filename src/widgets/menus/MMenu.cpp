@@ -29,7 +29,8 @@ MMenu::MMenu(MControl* ownerControl, const MString& menuName) : MListBoxT(nullpt
   selectOnMove = true;
   currentMustBeEnabled = true;
   GetScrollBar().SetVisible(false);
-  SetStyleDefaultSize();
+  // At least as wide as a list box; the height comes from the rows.
+  SetSize({GetStyle().GetDefaultSize(*this).width, 1});
   ConfigureAsPopUp(*this);
   flags.autoDetectMinimalSize = false;
   flags.resizableX = flags.resizableY = false;

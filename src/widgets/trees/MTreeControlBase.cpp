@@ -214,6 +214,7 @@ void MTreeControlBase::Realign() {
   const MWindowWriteLock lock(*this);
   MControl::Realign();
   UpdateScrolling();
+  if (GetVisibleRowCount() > 0) m_hasHadRoom = true;
 }
 
 void MTreeControlBase::Actualise() {
@@ -233,7 +234,7 @@ MTreeItem* MTreeControlBase::GetFirstVisibleItem() {
 
 void MTreeControlBase::UpdateScrolling() {
   if (innerRect.Height() <= 0) return;
-  const bool showSelection = !m_selected || !flags.laidOut;
+  const bool showSelection = !m_selected || !m_hasHadRoom;
   if (!m_selected) m_selected = GetFirstItem();
   if (GetVisibleRowCount() == 0) return;
   FillView();

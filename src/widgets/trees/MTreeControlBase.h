@@ -157,6 +157,8 @@ class MTreeControlBase : public MControl {
   MTreeItem* m_selected = nullptr;
   MTreeItem* m_firstVisible = nullptr;  // null: the first row
 
+  bool m_hasHadRoom = false;  // until its first layout with a row, the view follows the selection
+
   std::vector<MTreeItem*> m_rows;
   bool m_rowsAreCounted = false;
   bool m_rowsIncludeRoot = true;
