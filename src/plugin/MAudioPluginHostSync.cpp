@@ -23,6 +23,7 @@ constexpr double kPhase = 0.25;
 void MAudioPluginHostSync::Setup(const MString& idSuffix, bool hasShorterNames) {
   group.DefineGroup("Synchronization", "sync" + idSuffix,
                     "<name>Synchronization panel</name> contains parameters for to-host synchronization.", &enabled);
+  group.look.SetColumns(3, 3, 3);
   length.DefineList("Length", "synclength__" + idSuffix, "<name>Length</name> defines note length, therefore speed.",
                     std::span(kLengthNames).subspan(hasShorterNames, kLengths), kQuarterNote);
   type.DefineList("Type", "synctype" + idSuffix,

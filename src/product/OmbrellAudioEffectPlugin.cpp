@@ -15,6 +15,10 @@ constexpr int32_t kSideChain = 8;  // the place of its first channel among the i
 OmbrellAudioEffectPlugin::OmbrellAudioEffectPlugin() {
   DefineMainParameters();
   InitAnalyzerSettings();
+  parameters[DryWet].look.SetColumns(0, 5, 5);
+  parameters[DryWet].look.bold = parameters[Smoothness].look.bold = true;
+  parameters[HighPass].look.hidden = parameters[LowPass].look.hidden = true;  // the graph has them
+  parameterBlock.editorLayout.fills = true;
   for (MPluginParameter& parameter : parameters) parameterBlock.parameters.Append(&parameter);
   m_bands.object = &bandParameters;
   m_bands.name = "Bands";

@@ -44,6 +44,7 @@ class EffectParameterAdapter final : public MPluginParameterAdapter {
 // Whether the parameter has a value that hosts can set.
 bool HasValue(const MPluginParameter& parameter) {
   switch (parameter.kind) {
+    case MPluginParameter::Button:
     case MPluginParameter::None:
     case MPluginParameter::Text: return false;
     case MPluginParameter::Continuous:

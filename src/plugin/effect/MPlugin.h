@@ -38,6 +38,7 @@ struct MPluginParameterBlock {
   bool hasReduction = false;  // supplies a reduction value a channel for the output meters
   // Set by a change on any thread, taken by the host on the audio thread: it then calls Actualise before Process.
   std::atomic<bool> actualisePending{false};
+  MEffectEditorLayout editorLayout;
   int32_t inputGroups = 1;  // 1 the main input, 2 with a side-chain
   int32_t largestInputGroups = 1;
   MList<MPluginParameter*> parameters;

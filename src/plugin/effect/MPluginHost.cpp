@@ -1,6 +1,7 @@
 #include "plugin/effect/MPluginHost.h"
 
 #include "core/ShieldEntry.h"
+#include "core/events/PostToUI.h"
 
 MPluginHost::~MPluginHost() {
   if (m_effect) SendCommand(PluginDelete);
@@ -41,8 +42,10 @@ intptr_t MPluginHost::HostCallback(int32_t notification, const MPluginArguments&
   };
   switch (notification) {
     case HostNotified: return call(callbacks.notified);
-    case HostGroupLoaded: return call(callbacks.groupLoaded);
-    case HostValuesChanged: return call(callbacks.valuesChanged, static_cast<int32_t>(arguments.GetValue(0)));
+    case HostGroupLoaded: PostToUI(groupLoadedEvent, {}); return 0;
+    case HostValuesChanged:
+      PostToUI(valuesChangedEvent, {nullptr, nullptr, static_cast<int32_t>(arguments.GetValue(0))});
+      return 0;
     case HostTemporaryParametersGo: return call(callbacks.temporaryParametersGo);
     case HostParametersChanged: return call(callbacks.parametersChanged);
     case HostEditorObjectsChanged: return call(callbacks.editorObjectsChanged);

@@ -4,6 +4,8 @@
 #include <functional>
 #include <memory>
 
+#include "core/events/MEvent.h"
+#include "core/events/MEventParams.h"
 #include "plugin/effect/MAudioEffectPlugin.h"
 
 class MPluginHost {
@@ -26,13 +28,14 @@ class MPluginHost {
   // What the effect tells, on any thread. Set them before the effect processes.
   struct {
     std::function<void()> notified;
-    std::function<void()> groupLoaded;
-    std::function<void(int32_t index)> valuesChanged;  // -1 for all
-    std::function<void()> temporaryParametersGo;       // their adapters have to go now
-    std::function<void()> parametersChanged;           // adapters are to be made again
+    std::function<void()> temporaryParametersGo;  // their adapters have to go now
+    std::function<void()> parametersChanged;      // adapters are to be made again
     std::function<void()> editorObjectsChanged;
     std::function<void()> largestBlockChanged;
   } callbacks;
+  // What it tells its editor. Both are posted to the window thread.
+  MEvent<MOnNotifyParams> groupLoadedEvent;
+  MEvent<MOnItemParams<int32_t>> valuesChangedEvent;  // the parameter's number; -1 for all
 
   MPluginParameterBlock* parameterBlock = nullptr;
   MString name;

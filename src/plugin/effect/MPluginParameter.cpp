@@ -84,6 +84,22 @@ void MPluginParameter::DefineGroup(const MString& shownName, const MString& stor
                                    bool* enabled) {
   Define(Group, shownName, storedName, help);
   group = {enabled, enabled && *enabled};
+  look.SetColumns(1, 2, 2);
+}
+
+// A button has no text, so its action takes that place.
+void MPluginParameter::DefineButton(const MString& shownName, const char* help,
+                                    std::function<void(int32_t index)> action) {
+  Define(Button, shownName, {}, help);
+  valueText = [action](double& index, const MString& input) {
+    if (!input.IsEmpty()) action(static_cast<int32_t>(index));
+    return MString();
+  };
+}
+
+void MPluginParameter::Press(int32_t index) const {
+  double number = index;
+  if (kind == Button) valueText(number, name);
 }
 
 // --- The value
@@ -156,6 +172,7 @@ void MPluginParameter::CopyValue(const MPluginParameter& other) {
       if (group.enabled && other.group.enabled) *group.enabled = *other.group.enabled;
       break;
     case Text: text = other.text; break;
+    case Button:
     case None: break;
   }
 }
@@ -172,6 +189,7 @@ void MPluginParameter::Store(MXMLItem& item, const MString& attribute) const {
       if (group.enabled) item.SetAttributeInt(attribute, *group.enabled);
       break;
     case Text: item.SetAttribute(attribute, text); break;
+    case Button:
     case None: break;
   }
 }
@@ -196,6 +214,7 @@ void MPluginParameter::Load(MXMLItem& item, const MString& attribute) {
       if (group.enabled) *group.enabled = readNumber(group.defaultValue) != 0;
       break;
     case Text: text = item.GetAttributeDefault(attribute, {}); break;
+    case Button:
     case None: break;
   }
   Clamp();
@@ -297,6 +316,7 @@ MString MPluginParameter::FormatValue(double value) const {
     case Switch:
     case Group: return value >= 0.5 ? kOn : "Off";
     case Text: return text;
+    case Button:
     case None: return {};
   }
   return {};

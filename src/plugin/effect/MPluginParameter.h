@@ -12,6 +12,7 @@
 #include <span>
 
 #include "core/text/MString.h"
+#include "plugin/effect/MParameterLook.h"
 
 class AutomationAdapter;
 class MPresetManagerBase;
@@ -23,7 +24,7 @@ using MPluginParameterText = std::function<MString(double& value, const MString&
 
 class MPluginParameter {
  public:
-  enum Kind : int32_t { None = 0, Continuous = 1, Integer = 2, List = 3, Switch = 4, Group = 5, Text = 7 };
+  enum Kind : int32_t { None = 0, Continuous = 1, Integer = 2, List = 3, Switch = 4, Group = 5, Button = 6, Text = 7 };
 
   // How a continuous value is spread over 0..1, for the host and when it is drawn at random.
   enum Curve : int32_t { Linear = 0, Squared = 1, FourthPower = 2 };
@@ -44,6 +45,9 @@ class MPluginParameter {
   void DefineSwitch(const MString& shownName, const MString& storedName, const char* help, bool defaultValue);
   // Begins a group of parameters, which may have a switch: `enabled` belongs to the owner, and may be null.
   void DefineGroup(const MString& shownName, const MString& storedName, const char* help, bool* enabled);
+  // Has no value. The action gets the number of the parameter, on the window thread.
+  void DefineButton(const MString& shownName, const char* help, std::function<void(int32_t index)> action);
+  void Press(int32_t index) const;
 
   Kind kind = None;
   bool isAutomated = true;      // gets an adapter
@@ -54,6 +58,8 @@ class MPluginParameter {
   bool isGain = false;     // in decibels; what gain correction changes
   bool endsGroup = false;  // what follows belongs to no group
   int32_t orderKey = 0;    // of its adapter
+
+  MParameterLook look;
 
   MString name;        // shown
   MString identifier;  // stored

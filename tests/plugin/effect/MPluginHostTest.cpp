@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "core/events/PostToUI.h"
 #include "plugin/TestEffect.h"
 #include "plugin/effect/MPluginHost.h"
 #include "support/print.h"
@@ -60,13 +61,17 @@ TEST(MPluginHost, HearsTheEffect) {
   EXPECT_EQ(effect->CallHost(HostValuesChanged, {3}), 0);  // nobody listens yet
 
   std::vector<int32_t> heard;
-  host->callbacks.valuesChanged = [&](int32_t index) { heard.push_back(index); };
-  host->callbacks.groupLoaded = [&] { heard.push_back(100); };
+  MEventTarget editor;
+  host->valuesChangedEvent.Connect(&editor, [&](MOnItemParams<int32_t>* params) { heard.push_back(params->item); });
+  host->groupLoadedEvent.Connect(&editor, [&] { heard.push_back(100); });
+  g_WakeWindowSystem = [] {};
   host->callbacks.notified = [] { throw std::runtime_error("stays outside of the effect"); };
   effect->CallHost(HostValuesChanged, {-1});
   effect->CallHost(HostGroupLoaded);
   EXPECT_EQ(effect->CallHost(HostNotified), -1);
   EXPECT_EQ(effect->CallHost(static_cast<MPluginNotification>(9)), -1);
+  g_WakeWindowSystem = nullptr;
+  g_EventProcessor.ExecuteEvents();
   EXPECT_THAT(heard, ElementsAre(-1, 100));
 }
 
