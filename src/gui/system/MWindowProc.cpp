@@ -93,6 +93,7 @@ LRESULT OnKey(MControl& control, MSystemEvent::Type type, const char* activity, 
   return ShieldEntry(activity, LRESULT{0}, [&] {
     MSystemEvent event = MakeEventAtCursor(control, type);
     (type == MSystemEvent::Character ? event.character : event.key) = LOWORD(message.wParam);
+    if (System::Of(control).GetOwner().IsKeyEventDropped(event)) return LRESULT{1};
     return control.DispatchEvent(event) ? 1
                                         : DefWindowProcW(message.hwnd, message.message, message.wParam, message.lParam);
   });

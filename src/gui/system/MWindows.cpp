@@ -108,6 +108,12 @@ void MWindows::UpdateCursor() {
 
 void MWindows::StartHideGuard() { m_hideGuard = GetTickCount64() + kHideGuardMs; }
 
+bool MWindows::IsKeyEventDropped(const MSystemEvent& event) {
+  if (event.type == MSystemEvent::Character || event.key != m_keyToDrop) return false;
+  m_keyToDrop = 0;  // also when it goes down again, because that press has a release of its own
+  return event.type == MSystemEvent::KeyUp;
+}
+
 bool MWindows::IsHideGuardOver() {
   if (m_hideGuard != 0 && GetTickCount64() >= m_hideGuard) m_hideGuard = 0;
   return m_hideGuard == 0;

@@ -15,6 +15,7 @@
 class MControl;
 class MModuleData;
 class MStyle;
+struct MSystemEvent;
 
 class MWindows : public MObject {
  public:
@@ -54,6 +55,9 @@ class MWindows : public MObject {
   static constexpr int32_t kHideGuardMs = 100;
   void StartHideGuard();
   bool IsHideGuardOver();
+  // The same for a key that closes a window when it goes down: the window behind is not to see it come up.
+  void DropNextKeyUp(int32_t key) { m_keyToDrop = key; }
+  bool IsKeyEventDropped(const MSystemEvent& event);
 
   // Any thread, the audio thread too: has the posted events run within some 10 ms.
   static void RequestForceExecute();
@@ -66,6 +70,7 @@ class MWindows : public MObject {
   std::unique_ptr<MStyle> m_style;
   MList<MControl*> m_windowList;
   MStdCursor m_globalCursor = kNoCursor;
+  int32_t m_keyToDrop = 0;
   uint64_t m_hideGuard = 0;  // when it ends; 0 for none
   std::unique_ptr<MForceExecuteEventsThread> m_forceExecuteThread;
 };

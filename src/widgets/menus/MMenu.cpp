@@ -212,7 +212,11 @@ bool MMenu::ProcessEvent(const MSystemEvent& event) {
 bool MMenu::OnMenuKey(const MSystemEvent& event) {
   switch (event.key) {
     case VK_RETURN:
-    case VK_SPACE: ExecuteCurrent(); return true;
+    case VK_SPACE:
+      // Its release would click the button that has opened the menu, or the dialog's default button.
+      g_Windows->DropNextKeyUp(event.key);
+      ExecuteCurrent();
+      return true;
     case VK_ESCAPE: Cancel(); return true;
     case VK_LEFT: LeaveToTheLeft(event); return true;
     case VK_RIGHT: LeaveToTheRight(event); return true;

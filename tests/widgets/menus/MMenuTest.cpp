@@ -1,4 +1,5 @@
 #include "graphics/MBitmap.h"
+#include "widgets/buttons/MButton.h"
 #include "widgets/lists/ItemsTest.h"
 #include "widgets/menus/MMenu.h"
 #include "widgets/menus/MMenuBar.h"
@@ -100,6 +101,22 @@ TEST_F(MMenuTest, TheKeysWalkIntoAndOutOfSubmenus) {
   PressKeys({VK_RIGHT, VK_RIGHT, VK_DOWN, VK_RETURN});
   EXPECT_EQ(CountMenus(), 0u);
   EXPECT_EQ(menu.GetResultValue(), 21);
+}
+
+TEST_F(MMenuTest, ChoosingWithEnterDoesNotClickTheButtonBehind) {
+  MWindow& dialog = MakeWindow("dialog");
+  int clicks = 0;
+  auto& button = dialog.AddClient<MButton>("more", "More", [&] {
+    ++clicks;
+    menu.Show(&dialog);
+  });
+  Open(dialog);
+  Click(button);
+  PressKey(VK_RETURN);
+  EXPECT_EQ(menu.GetResultValue(), 1);
+  EXPECT_EQ(clicks, 1);
+  PressKey(VK_RETURN);
+  EXPECT_EQ(clicks, 2);
 }
 
 TEST_F(MMenuTest, TheWholeChainGoesWhateverEndsIt) {
