@@ -148,7 +148,7 @@ void Draw(MBitmap& target, const MRect& to, const MBitmap& source, const MRect& 
       auto& mixed = mixedRows[y % 2];
       if (mixed.y != y) {
         mixed.y = y;
-        MixColumns(source, y, columns, count, mixed.pixels, [opacity](Lanes pair) {
+        MixColumns(source, y, columns, count, mixed.pixels, [=](Lanes pair) {
           if constexpr (isExact) return Premultiply(pair, opacity);
           return pair;
         });

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "vector/math/elementwise.h"
+#include "vector/math/table.h"
 
 // An element alone. Below the last normal result there is a warning; results below `flushBelow` count as 0.
 inline int SimdExpElement(const SimdMathArrays& arrays, int i, float flushBelow) {
@@ -24,7 +25,7 @@ inline int SimdExpElement(const SimdMathArrays& arrays, int i, float flushBelow)
 
 // 2^(j/256) as a float, and what that lacks, in proportion. The pattern of the float is held less j * 2^15, so that
 // n * 2^15 makes it 2^(n/256) for every n whose low byte is j.
-inline constexpr std::array<SimdTableRow, 256> SimdExpRows = [] {
+inline SIMD_TABLE std::array<SimdTableRow, 256> SimdExpRows = [] {
   std::array<SimdTableRow, 256> rows{};
   for (uint32_t j = 0; j < 256; j++) {
     const double exact = __builtin_exp2(j / 256.);

@@ -7,6 +7,7 @@
 #include <cstring>
 
 #include "vector/math/elementwise.h"
+#include "vector/math/table.h"
 
 // An element alone: `logarithm` in double precision, rounded once, is right but for rare cases.
 template <class Function>
@@ -29,7 +30,7 @@ int SimdLogarithmElement(const SimdMathArrays& arrays, int i, Function logarithm
 // 4/3. The logarithms are multiples of 2^-17, which add up with those of powers of two without rounding: the c are
 // chosen so that this is as good as exact. Near 1, where the result is small and must be as exact in proportion, c
 // is 1.
-inline constexpr std::array<SimdTableRow, 128> SimdLnRows = [] {
+inline SIMD_TABLE std::array<SimdTableRow, 128> SimdLnRows = [] {
   // What the last place of a float is worth.
   constexpr auto place = [](double x) {
     return std::bit_cast<double>(std::bit_cast<uint64_t>(x) & 0x7FF0000000000000) * 0x1p-23;

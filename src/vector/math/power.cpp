@@ -2,10 +2,12 @@
 
 #include <array>
 
+#include "vector/math/table.h"
+
 namespace {
 
 // 2^(j/128).
-constexpr std::array<double, 128> kPowers = [] {
+SIMD_TABLE std::array<double, 128> kPowers = [] {
   std::array<double, 128> powers{};
   for (int j = 0; j < 128; j++) powers[j] = __builtin_exp2(j / 128.);
   return powers;
@@ -15,7 +17,7 @@ constexpr std::array<double, 128> kPowers = [] {
 struct LogarithmRow {
   double ln, reciprocal;
 };
-constexpr std::array<LogarithmRow, 257> kLogarithms = [] {
+SIMD_TABLE std::array<LogarithmRow, 257> kLogarithms = [] {
   std::array<LogarithmRow, 257> rows{};
   for (int k = 0; k <= 256; k++) rows[k] = {__builtin_log(1 + k / 256.), 1 / (1 + k / 256.)};
   return rows;
