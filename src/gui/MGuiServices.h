@@ -32,7 +32,7 @@ struct MGuiServices {
 
   // The help page of a control.
   void (*showHelp)(MHelpMode mode, MControl& target) = nullptr;
-  // Both ask the user for a file: the first writes a window's documentation there, the second its picture.
+  // The first asks the user for a file and writes a window's documentation there; the second saves its picture.
   void (*exportDocumentation)(MControl& window) = nullptr;
   void (*saveScreenshot)(MControl& window) = nullptr;
 };

@@ -24,9 +24,8 @@ std::string ToNativePath(std::u16string_view path) {
 
 std::u16string FromNativePath(std::string_view path) {
   const std::string_view root = g_DriveRoot.data();
-  const bool isOnDrive =
-      path.starts_with(root) && (path.size() == root.size() ? !root.empty() : path[root.size()] == '/');
-  if (isOnDrive) path.remove_prefix(root.size());
-  const std::u16string result = isOnDrive ? u"C:" : u"";
+  std::u16string result = path.starts_with('/') ? u"C:" : u"";
+  if (path.starts_with(root) && (path.size() == root.size() || path[root.size()] == '/'))
+    path.remove_prefix(root.size());
   return result + FromUtf8(path);
 }

@@ -12,5 +12,5 @@ std::string ToNativePath(std::u16string_view path);
 std::u16string FromNativePath(std::string_view path);
 
 // Tests may put "C:" somewhere else, while no other thread uses paths: a folder without a slash at its end. Empty is
-// the root of the file system. What lies outside that folder has no drive.
+// the root of the file system. A path from outside that folder is taken as lying in it.
 void SetDriveRoot(std::string_view folder);

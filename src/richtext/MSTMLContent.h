@@ -17,11 +17,11 @@ class MSTMLContent : public MContentObject {
   std::unique_ptr<MContentObject> Clone() const override { return std::make_unique<MSTMLContent>(*this); }
   bool IsPlastic() const override { return document.CanWrap(); }
 
-  int32_t GetMinimalWidth(MDrawer& drawer, MFont& font) override;
-  int32_t GetHeight(MDrawer& drawer, MFont& font) override;
-  int32_t GetWidthForHeight(MDrawer& drawer, MFont& font, int32_t height) override;
-  MSize GetSizeForWidth(MDrawer& drawer, MFont& font, int32_t width) override;
-  void Draw(MDrawer& drawer, MFont& font, const MRect& rect, MColor colour) override;
+  int32_t GetMinimalWidth(MDrawer& drawer, MStdFont font) override;
+  int32_t GetHeight(MDrawer& drawer, MStdFont font) override;
+  int32_t GetWidthForHeight(MDrawer& drawer, MStdFont font, int32_t height) override;
+  MSize GetSizeForWidth(MDrawer& drawer, MStdFont font, int32_t width) override;
+  void Draw(MDrawer& drawer, MStdFont font, const MRect& rect, MColor colour) override;
 
   MSTML document;
 };

@@ -20,8 +20,8 @@ bool MSTMLItem::PaintBackground(const MSTMLContext& context, MRect rect, bool in
                                 uint8_t borderAlpha) const {
   MDrawer& drawer = context.drawer;
   const auto textColour = [&](uint8_t opacity) {
-    const MColor colour = ScaleAlpha(drawer.GetColor(MStdColor::Text), opacity);
-    return inverted ? InvertParts(colour) : colour;
+    const MColor colour = drawer.GetColor(MStdColor::Text).Faded(opacity);
+    return inverted ? colour.Inverted() : colour;
   };
   if (m_invert) {
     FillShaded(drawer, rect, textColour(255));

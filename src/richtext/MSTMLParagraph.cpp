@@ -60,7 +60,7 @@ class LinePainter {
 
   MColor GetColour(const MSTMLRun& run) {
     if (std::exchange(m_colouredRun, &run) != &run) {
-      m_colour = ScaleAlpha(m_context.GetColor(run.style.color), run.style.alpha);
+      m_colour = m_context.GetColor(run.style.color).Faded(run.style.alpha);
       if (run.style.highlighted != m_inverted) m_colour = InvertBrightness(m_colour);
     }
     return m_colour;
@@ -131,7 +131,7 @@ int32_t MSTMLParagraph::MinimumHeight(const MSTMLContext& context) {
 
 void MSTMLParagraph::Paint(const MSTMLContext& context, const MRect& rect, bool inverted) {
   const MColor text = context.drawer.GetColor(MStdColor::Text);
-  LinePainter painter(context, rect, m_alignment, inverted ? InvertParts(text) : text,
+  LinePainter painter(context, rect, m_alignment, inverted ? text.Inverted() : text,
                       PaintBackground(context, rect, inverted));
   const MRect clip = context.drawer.GetClipRect();
   int64_t y = rect.top;

@@ -2,15 +2,6 @@
 
 #include "graphics/pixelops/MColorOp.h"
 
-MColor ScaleAlpha(MColor colour, uint8_t opacity) {
-  colour.alpha = static_cast<uint8_t>((colour.alpha + 1) * opacity >> 8);
-  return colour;
-}
-
-MColor InvertParts(MColor colour) {
-  return MColor(255 - colour.red, 255 - colour.green, 255 - colour.blue, colour.alpha);
-}
-
 MColor InvertBrightness(MColor colour) {
   uint8_t hue, saturation, value;
   colour.ToHSV(hue, saturation, value);

@@ -3,10 +3,6 @@
 
 #include "graphics/drawer/MDrawer.h"
 
-// Opacity 255 leaves the colour as it is.
-MColor ScaleAlpha(MColor colour, uint8_t opacity);
-// Each of red, green and blue turned over.
-MColor InvertParts(MColor colour);
 // Light becomes dark; the hue stays.
 MColor InvertBrightness(MColor colour);
 

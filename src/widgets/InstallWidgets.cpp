@@ -7,6 +7,7 @@
 #include "widgets/buttons/MRepeaterButton.h"
 #include "widgets/captions/ControlCaptionInstance.h"
 #include "widgets/dialogs/messages.h"
+#include "widgets/help/helpCommands.h"
 #include "widgets/labels/MProgressBar.h"
 #include "widgets/labels/MStatic.h"
 #include "widgets/lists/MListBox.h"
@@ -25,6 +26,8 @@ void InstallServices() {
   g_GuiServices.createDefaultStyle = []() -> std::unique_ptr<MStyle> { return std::make_unique<MTexturedStyle>(); };
   InstallCaptionBars();
   g_GuiServices.parseRichText = ParseRichText;
+  g_GuiServices.showHelp = ShowControlHelp;
+  g_GuiServices.saveScreenshot = SaveScreenshot;
   g_GuiServices.openValueMenu = OpenValueMenu;
   g_GuiServices.addLabel = [](MControl& parent, const MString& name,
                               const MContentDataRef& content) -> MControlContent& {

@@ -19,7 +19,7 @@ TEST(Paths, FollowTheRootOfTheDrive) {
   EXPECT_EQ(ToNativePath(u"C:/a"), "/tmp/root/a");
   EXPECT_EQ(FromNativePath("/tmp/root/a"), u"C:/a");
   EXPECT_EQ(FromNativePath("/tmp/root"), u"C:");
-  EXPECT_EQ(ToNativePath(FromNativePath("/tmp/rooted")), "/tmp/rooted");
+  EXPECT_EQ(FromNativePath("/tmp/rooted"), u"C:/tmp/rooted");
   SetDriveRoot("");
 }
 

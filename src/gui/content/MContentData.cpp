@@ -160,7 +160,7 @@ MSize MContentData::GetMinimalSize(MDrawer& drawer) const {
   if (m_draw) return {0, 2 * border.height};
   MSize size;
   if (MContentObject* object = GetObject()) {
-    size = object->GetMinimalSize(drawer, GetFont(drawer));
+    size = object->GetMinimalSize(drawer, font);
   } else if (const Parts parts = GetParts(drawer); !m_text) {
     size = parts.image;
   } else {
@@ -173,7 +173,7 @@ MSize MContentData::GetMinimalSize(MDrawer& drawer) const {
 int32_t MContentData::GetMinimalWidth(MDrawer& drawer) const {
   if (m_draw) return 0;
   const int32_t borders = 2 * GetBorder(drawer).width;
-  if (MContentObject* object = GetObject()) return object->GetMinimalWidth(drawer, GetFont(drawer)) + borders;
+  if (MContentObject* object = GetObject()) return object->GetMinimalWidth(drawer, font) + borders;
   const Parts parts = GetParts(drawer);
   if (parts.text.IsEmpty()) return parts.image.width + borders;
   return parts.Join({TextMinimalWidth(GetFont(drawer), parts.text, textFlags), 0}).width + borders;
@@ -182,7 +182,7 @@ int32_t MContentData::GetMinimalWidth(MDrawer& drawer) const {
 int32_t MContentData::GetHeight(MDrawer& drawer) const {
   if (m_draw) return 0;
   const int32_t borders = 2 * GetBorder(drawer).height;
-  if (MContentObject* object = GetObject()) return object->GetHeight(drawer, GetFont(drawer)) + borders;
+  if (MContentObject* object = GetObject()) return object->GetHeight(drawer, font) + borders;
   const Parts parts = GetParts(drawer);
   if (parts.text.IsEmpty()) return parts.image.height + borders;
   return parts.Join(TextNaturalSize(GetFont(drawer), parts.text)).height + borders;
@@ -193,7 +193,7 @@ int32_t MContentData::GetWidthForHeight(MDrawer& drawer, int32_t height) const {
   const MSize border = GetBorder(drawer);
   const int32_t borders = 2 * border.width;
   height -= 2 * border.height;
-  if (MContentObject* object = GetObject()) return object->GetWidthForHeight(drawer, GetFont(drawer), height) + borders;
+  if (MContentObject* object = GetObject()) return object->GetWidthForHeight(drawer, font, height) + borders;
   const Parts parts = GetParts(drawer);
   if (parts.text.IsEmpty()) return parts.image.width + borders;
   const int32_t textWidth = TextWidthForHeight(GetFont(drawer), parts.text, parts.TextHeightIn(height), textFlags);
@@ -207,7 +207,7 @@ int32_t MContentData::GetHeightForWidth(MDrawer& drawer, int32_t width, int32_t*
   width -= 2 * border.width;
   MSize size;
   if (MContentObject* object = GetObject()) {
-    size = object->GetSizeForWidth(drawer, GetFont(drawer), width);
+    size = object->GetSizeForWidth(drawer, font, width);
   } else if (const Parts parts = GetParts(drawer); parts.text.IsEmpty()) {
     size = parts.image;
   } else {
@@ -235,7 +235,7 @@ void MContentData::Draw(MDrawer& drawer, const MRect& rect) const {
   if (m_draw) {
     m_draw(*this, drawer, block);
   } else if (MContentObject* object = GetObject()) {
-    object->Draw(drawer, GetFont(drawer), block, textColor == kOwnTextColor ? GetTextColor(drawer) : MColor());
+    object->Draw(drawer, font, block, textColor == kOwnTextColor ? GetTextColor(drawer) : MColor());
   } else {
     DrawTextAndImage(drawer, block);
   }

@@ -5,13 +5,13 @@
 #include "core/text/MFormat.h"
 #include "core/text/paths.h"
 #include "graphics/MBitmap.h"
+#include "graphics/SaveNewPicture.h"
 #include "gui/controls/MCaptionButton.h"
 #include "gui/controls/MControl.h"
 #include "gui/system/MWindows.h"
 #include "gui/xml/attributes.h"
 #include "io/files/MFile.h"
 #include "io/files/MModuleData.h"
-#include "io/streams/MStdFileStream.h"
 
 namespace {
 
@@ -139,14 +139,5 @@ MString MControl::ExportImage(const MBitmap& windowImage, const MString& folder)
   if (windowImage.IsEmpty()) return {};
   MBitmap picture(GetWidth(), GetHeight(), true);
   picture.CopyRect(GetOwnRect(), windowImage, {originX, originY});
-
-  MString base = GetFullName(56);
-  base.ReplaceChar(u'/', "");
-  base = base.Mid(0, std::max(250 - folder.Length(), 0));
-  MString file = base + ".png";
-  for (int32_t i = 0; i < 1000 && PathExists(CombinePath(folder, file)); ++i) {
-    file = base + MString::FromInt64(i) + ".png";
-  }
-  ReplaceFile(CombinePath(folder, file), [&](MStream& stream) { picture.SavePNG(stream); });
-  return file;
+  return SaveNewPicture(picture, folder, GetFullName(56));
 }

@@ -286,8 +286,8 @@ void MControl::OnMinimizeButton() { Minimize(); }
 void MControl::OnCollapseButton() { SetCollapsed(!flags.collapsed); }
 
 void MControl::OnHelpButton() {
-  if (AreAllModifierKeysHeld()) return g_GuiServices.exportDocumentation(*this);
-  ShowHelp(MHelpMode::CaptionButton, this);
+  if (!AreAllModifierKeysHeld()) return ShowHelp(MHelpMode::CaptionButton, this);
+  if (g_GuiServices.exportDocumentation) g_GuiServices.exportDocumentation(*this);
 }
 
 void MControl::OnScreenshotButton() {

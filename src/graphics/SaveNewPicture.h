@@ -1,0 +1,8 @@
+#pragma once
+
+class MBitmap;
+class MString;
+
+// Saves a PNG file in the folder and answers its name: the base without slashes, cut so that the path isn't too long,
+// and with a number when the name is taken.
+MString SaveNewPicture(const MBitmap& picture, const MString& folder, MString base);
