@@ -97,7 +97,7 @@ void MModulation::RandomizeEnabledModulators() {
 void MModulation::NotifyRandomized() {
   m_owner.plugin.restartInterpolation = true;
   m_owner.GetView().RefreshCaptions();
-  if (m_owner.plugin.editor) m_owner.plugin.editor->Relayout();
+  m_owner.plugin.RelayoutEditor();
 }
 
 void MModulation::ValidateTargets() {

@@ -50,10 +50,10 @@ class MModulationOwner {
   virtual void GenerateRandomSettings(double /*amount*/) {}
   virtual int32_t GenerateRandomSettingsSmart() { return 0; }
 
-  MModulationView& GetView() { return m_view ? *m_view : m_noView; }
-  void SetView(MModulationView* view) { m_view = view; }
+  MModulationView& GetView() { return *m_view; }
+  void SetView(MModulationView* view) { m_view = view ? view : &m_noView; }
 
  private:
-  MModulationView* m_view = nullptr;
   MModulationView m_noView;
+  std::atomic<MModulationView*> m_view = &m_noView;
 };

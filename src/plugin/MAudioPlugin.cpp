@@ -342,7 +342,7 @@ bool MAudioPlugin::ApplyMeasuredGain() {
     const double gain = m_blocks->GetMeasuredGain();
     if (!(gain > 0) || !ApplyGainCorrection(gain)) return false;
   }
-  if (editor) editor->Relayout();
+  RelayoutEditor();
   return true;
 }
 
@@ -373,10 +373,20 @@ void MAudioPlugin::GetHostTime(MHostTimeRecord* time) const {
   *time = isPlaying ? MHostTimeRecord{tempo, position, barStart, numerator, denominator} : MHostTimeRecord{tempo};
 }
 
+// --- Editor
+
+void MAudioPlugin::RefreshEditor() {
+  if (MEditorLink* link = editor) link->Invalidate();
+}
+
+void MAudioPlugin::RelayoutEditor() {
+  if (MEditorLink* link = editor) link->Relayout();
+}
+
 // --- State and configuration
 
 void MAudioPlugin::Store(MXMLExchange& exchange) {
-  if (!exchange.storing && editor) editor->Relayout();
+  if (!exchange.storing) RelayoutEditor();
 }
 
 void MAudioPlugin::LoadPresetList(const MString& path) {
@@ -494,13 +504,6 @@ void MAudioPlugin::SetDefaultSize(const int32_t* widthAndHeight) {
   SaveGlobalConfiguration(document);
 }
 
-void MAudioPlugin::SetDefaultSizeToCurrent() {
-  if (!editor) return;
-  int32_t size[2];
-  editor->GetSize(&size[0], &size[1]);
-  SetDefaultSize(size);
-}
-
 void MAudioPlugin::ClearDefaultSize() {
   MXMLItem document;
   LoadGlobalConfiguration(document);
@@ -509,16 +512,14 @@ void MAudioPlugin::ClearDefaultSize() {
 }
 
 void MAudioPlugin::SetDefaultSettingsToCurrent() {
-  ShieldEntry("MAudioPlugin::SetDefaultSettingsToCurrent", [&] {
-    MXMLExchangeDocument settings("Settings");
-    Store(settings);
-    MXMLItem document;
-    LoadGlobalConfiguration(document);
-    MXMLItem* stored = document.GetOrAddSubItem(kDefaultSettings);
-    stored->Clear();
-    stored->SetTextFromItem(settings.root, true);
-    SaveGlobalConfiguration(document);
-  });
+  MXMLExchangeDocument settings("Settings");
+  Store(settings);
+  MXMLItem document;
+  LoadGlobalConfiguration(document);
+  MXMLItem* stored = document.GetOrAddSubItem(kDefaultSettings);
+  stored->Clear();
+  stored->SetTextFromItem(settings.root, true);
+  SaveGlobalConfiguration(document);
 }
 
 bool MAudioPlugin::LoadDefaultSettings() {

@@ -27,6 +27,7 @@
 #include "values/Enumerations.h"
 
 class MBlockProcessor;
+class MHostedEditor;
 struct MXMLExchange;
 
 class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
@@ -161,17 +162,25 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   // The size that editors of this product open with; 0 by 0 when the user has set none.
   void GetDefaultSize(int32_t* widthAndHeight);
   void SetDefaultSize(const int32_t* widthAndHeight);
-  void SetDefaultSizeToCurrent();
   void ClearDefaultSize();
-  // The state that new instances begin with.
+  // The state that new instances begin with. Throws when it can't be written.
   void SetDefaultSettingsToCurrent();
   bool LoadDefaultSettings();  // false when there are none
 
-  // --- Editor. Answers false while there is none to open.
+  // --- Editor. It is made when a host first asks for it, and stays when the host closes its window.
 
+  class MEditor;  // the root of its controls, in plugin/editor
+
+  virtual bool HasEditor() const { return false; }
+  // Both on the host's thread. The first answers whether it has made one now.
   virtual bool CreateEditor() { return false; }
   virtual void DestroyEditor() {}
-  virtual void RefreshEditor() {}
+  // The host shows it, or no longer. Window thread.
+  virtual void SetEditorOpened(bool opened) { m_isEditorOpened = opened; }
+  bool IsEditorOpened() const { return m_isEditorOpened; }
+  // Any thread. Soon it is painted anew; with the second, its controls first read everything again.
+  void RefreshEditor();
+  void RelayoutEditor();
 
   // --- What the host interfaces and subclasses read and set
 
@@ -179,7 +188,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   MString makerName = "Vantorel";
   MString hostKind;  // "VST" or "VST3"
   MAudioPluginAdapter* hostAdapter = nullptr;
-  MEditorLink* editor = nullptr;
+  std::atomic<MEditorLink*> editor = nullptr;
+  std::atomic<MHostedEditor*> hostedEditor = nullptr;  // the same, for the host interfaces
   int32_t defaultEditorWidth = 0;
   int32_t defaultEditorHeight = 0;
   int32_t defaultEditorMode = 0;
@@ -267,6 +277,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   int32_t m_modeChannels = 0;
   int32_t m_processedModeChannels = 0;
   MXMLItem m_presetsDocument;
+  std::atomic<bool> m_isEditorOpened = false;
 
   std::shared_ptr<void> m_life = std::make_shared<char>();  // tells others whether the plug-in still exists
 

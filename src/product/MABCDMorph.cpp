@@ -34,7 +34,7 @@ void MABCDMorph::ApplyMorph() {
     m_plugin.GetEffect().ProcessUpdate();
   }
   for (const int32_t i : changed) m_plugin.SendAutomation(i, m_plugin.GetParameter(i));
-  if (m_plugin.editor) m_plugin.editor->Relayout();
+  m_plugin.RelayoutEditor();
 }
 
 void MABCDMorph::Cancel() { m_plugin.StoreSettings({false, &m_backup}); }

@@ -52,7 +52,7 @@ void MVantorelAudioEffectPlugin::SelectPreset(int32_t index) {
 void MVantorelAudioEffectPlugin::ProcessProgramChange(int32_t offset, double eventPosition, int32_t channel,
                                                       int32_t program) {
   MAudioEffectPluginToAudioPluginAdapter::ProcessProgramChange(offset, eventPosition, channel, program);
-  PostToUI(m_programChangeEvent, {nullptr, nullptr, program % kPresetSlotCount});
+  if (editor) PostToUI(m_programChangeEvent, {nullptr, nullptr, program % kPresetSlotCount});
 }
 
 // --- State

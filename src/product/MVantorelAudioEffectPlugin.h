@@ -8,6 +8,8 @@ class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter
  public:
   static constexpr int32_t kPresetSlotCount = 8;  // shown as A to H
 
+  class MCustomEditor;  // in product/editor
+
   MVantorelAudioEffectPlugin();
 
   void Initialize(const MString& productIdentifier, const MString& maker, MPluginFunction effectEntry,
@@ -23,7 +25,7 @@ class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter
 
   MString AbbreviateName(const MString& name) const override;
   void Store(MXMLExchange& exchange) override;
-  // Goes to one of the slots while the user interface runs.
+  // Goes to one of the slots when the plug-in has an editor.
   void ProcessProgramChange(int32_t offset, double position, int32_t channel, int32_t program) override;
 
  private:

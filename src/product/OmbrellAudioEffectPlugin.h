@@ -9,7 +9,7 @@
 #include "plugin/effect/MAudioEffectPlugin.h"
 #include "product/MBandAutomationAdapter.h"
 
-class OmbrellAudioEffectPlugin final : public MAudioEffectPlugin {
+class OmbrellAudioEffectPlugin : public MAudioEffectPlugin {
  public:
   OmbrellAudioEffectPlugin();
 

@@ -81,16 +81,12 @@ TEST_F(VendorPlugin, TakesNoNumberThatItDoesNotHave) {
   }
 }
 
-TEST_F(VendorPlugin, ProgramChangesSelectSlots) {
-  SendMidi({0xC0, 10});
-  g_EventProcessor.ExecuteEvents();
-  EXPECT_EQ(plugin->GetPresetIndex(), 0);
-
+// The window system may be there for the editor of another instance.
+TEST_F(VendorPlugin, IgnoresProgramChangesWithoutAnEditor) {
   g_WakeWindowSystem = [] {};
   SendMidi({0xC0, 10});
-  EXPECT_EQ(plugin->GetPresetIndex(), 0);
   g_EventProcessor.ExecuteEvents();
-  EXPECT_EQ(plugin->GetPresetIndex(), 2);
+  EXPECT_EQ(plugin->GetPresetIndex(), 0);
   g_WakeWindowSystem = nullptr;
 }
 

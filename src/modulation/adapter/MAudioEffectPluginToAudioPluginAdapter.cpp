@@ -223,8 +223,10 @@ void MAudioEffectPluginToAudioPluginAdapter::SendAutomation(int32_t index, doubl
   modulation.RecordAutomation(index, value);
 }
 
-void MAudioEffectPluginToAudioPluginAdapter::RefreshEditor() {
-  if (editor) editor->Invalidate();
+void MAudioEffectPluginToAudioPluginAdapter::SetEditorOpened(bool opened) {
+  MAudioPlugin::SetEditorOpened(opened);
+  m_processInfo.isEditorOpen = opened;
+  m_effect->SetEditorOpened(opened);
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::SetBypassed(bool on) {
@@ -361,7 +363,7 @@ void MAudioEffectPluginToAudioPluginAdapter::StoreSettings(const MXMLExchange& e
     return true;
   });
   GetView().RefreshCaptions();
-  if (editor) editor->Relayout();
+  RelayoutEditor();
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings(const MXMLExchange& exchange) {
@@ -421,7 +423,7 @@ void MAudioEffectPluginToAudioPluginAdapter::LoadActivePreset() {
     std::array<MString, MModulation::kCount> names;
     for (int32_t i = 0; i < MModulation::kCount; ++i) names[i] = modulation.multiParameters[i].name;
     midiControl.PrepareMultiParameterControllers(names);
-    if (editor) editor->Relayout();
+    RelayoutEditor();
   });
 }
 

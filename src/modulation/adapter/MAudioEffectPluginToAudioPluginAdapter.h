@@ -31,6 +31,7 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   MPresetManagerT<MAudioEffectPluginToAudioPluginAdapter> presets{*this, ""};  // named for the product
 
   MAudioEffectPlugin& GetEffect() { return *m_effect; }
+  MAudioEffectPluginHost& GetEffectHost() { return *m_host; }
 
   // --- What the user does in the editor
 
@@ -84,7 +85,7 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   int32_t GetInputChannels() override { return std::max(MAudioPlugin::GetInputChannels(), 1); }
   int32_t GetOutputChannels() override { return std::max(MAudioPlugin::GetOutputChannels(), 1); }
   int32_t GetInputGroupCount() override;
-  void RefreshEditor() override;
+  void SetEditorOpened(bool opened) override;
 
   void ProcessNote(const MNoteEvent& event) override;
   void ProcessAftertouch(int32_t offset, double position, int32_t channel, int32_t note, double value) override;

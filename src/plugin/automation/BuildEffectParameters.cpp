@@ -27,11 +27,12 @@ class EffectParameterAdapter final : public MPluginParameterAdapter {
     owner->NeedUpdateEditor(this);
   }
   void UpdateEditor() override {
-    if (!owner->editor) return;
+    MEditorLink* const editor = owner->editor;
+    if (!editor) return;
     if (parameter.kind == MPluginParameter::Group) {
-      owner->editor->Relayout();
+      editor->Relayout();
     } else {
-      owner->editor->UpdateParameter(m_index);
+      editor->UpdateParameter(m_index);
     }
   }
   void Randomize(double amount) override { parameter.Randomize(amount); }

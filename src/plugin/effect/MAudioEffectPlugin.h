@@ -16,6 +16,8 @@ class MAudioEffectPlugin : public MPlugin {
   virtual void Process(const MHostTimeRecord* time, float** inputs, float** outputs, int32_t count) = 0;
   // Refreshes the effect's graphs while an editor is open.
   virtual void ProcessUpdate() {}
+  // The host shows the editor, or has closed it. Its controls stay for the next time.
+  virtual void SetEditorOpened(bool /*opened*/) {}
   virtual int32_t GetProcessingLatency() { return 0; }  // in samples
   // In samples. The host also gives Process no longer blocks than this.
   virtual int32_t GetTailSize() { return 0; }
@@ -23,8 +25,8 @@ class MAudioEffectPlugin : public MPlugin {
   virtual void Command104(int32_t) {}
 
  protected:
-  // Applies a parameter in decibels, which moves smoothly from what it was in the last block. Another parameter may tell
-  // how much of it, from 0 to 1. Inputs and outputs may be the same.
+  // Applies a parameter in decibels, which moves smoothly from what it was in the last block. Another parameter may
+  // tell how much of it, from 0 to 1. Inputs and outputs may be the same.
   static void ApplyGain(MPluginParameter& gain, float* const* inputs, float* const* outputs, int32_t channels,
                         int32_t count, MPluginParameter* share = nullptr);
 };

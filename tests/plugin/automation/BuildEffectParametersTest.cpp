@@ -59,7 +59,6 @@ TEST_F(EffectParameters, TellTheEffectOfChanges) {
 struct TestEditor : MEditorLink {
   void Relayout() override { shown.push_back(-1); }
   void Invalidate() override {}
-  void GetSize(int32_t*, int32_t*) const override {}
   void UpdateParameter(int32_t index) override { shown.push_back(index); }
   std::vector<int32_t> shown;
 };

@@ -1,0 +1,144 @@
+#include "plugin/editor/MEditor.h"
+
+#include "core/ShieldEntry.h"
+#include "gui/controls/controlLists.h"
+#include "gui/system/MWindows.h"
+#include "platform/windows/windows.h"
+
+MAudioPlugin::MEditor::MEditor(MAudioPlugin& plugin, const MString& editorName)
+    : MControl(nullptr, editorName), m_plugin(plugin) {
+  flags.mainWindow = true;
+  flags.moveToScreenCenter = flags.autoSaveState = flags.closeOnEscape = flags.closeOnFocusLoss = false;
+}
+
+// --- Contents
+
+void MAudioPlugin::MEditor::Create() {
+  LoadTabletMode();
+  const MLockGuard editing(&m_plugin.editorLock);
+  CreateWindow(nullptr, "", {.hostFlag = 1});
+  SetCaptionButtons(MCaptionHelp);
+  CreateEditorContents();
+  PrepareEditor();
+  m_plugin.StartEditorUpdates();
+  m_plugin.editor = &m_connection;
+  m_plugin.hostedEditor = &m_connection;
+}
+
+void MAudioPlugin::MEditor::Destroy() {
+  Detach();
+  const MLockGuard editing(&m_plugin.editorLock);
+  m_plugin.editor = nullptr;
+  m_plugin.hostedEditor = nullptr;
+  flags.realized = false;
+  ClearContents();
+}
+
+void MAudioPlugin::MEditor::RebuildEditor() {
+  CloseOwnedWindows();
+  {
+    const MLockGuard editing(&m_plugin.editorLock);
+    flags.realized = false;
+    ClearContents();
+    CreateEditorContents();
+    PrepareEditor();
+  }
+  if (!IsOpened()) return;
+  m_plugin.SetEditorOpened(true);  // the effect's new controls have not heard it
+  Actualise();
+  TellHostOfSize();
+}
+
+void MAudioPlugin::MEditor::ClearContents() {
+  DestroyEditorContents();
+  DeleteChildren();
+  ClearCaptionButtons();
+}
+
+void MAudioPlugin::MEditor::PrepareEditor() {
+  SetMinClientSize(m_plugin.defaultEditorWidth, m_plugin.defaultEditorHeight);
+  minimalSizeX = minimalSizeY = sizeX = sizeY = 0;
+  flags.minimalSizeComputed = false;
+  LayoutWindow();
+
+  int32_t wanted[2];
+  m_plugin.GetDefaultSize(wanted);
+  const MRect workArea = GetMonitorWorkArea(nullptr);
+  // The editor is painted in memory: a number from a damaged file must not ask for all of that.
+  constexpr int32_t kHostsFrame = 32, kTallest = 8192;
+  if (wanted[0] <= 0) return;
+  SetSize({std::max(std::min(wanted[0], workArea.Width() - kHostsFrame), minimalSizeX),
+           std::max(std::min(wanted[1], kTallest), minimalSizeY)});
+}
+
+void MAudioPlugin::MEditor::Actualise() {
+  refreshEvent.Raise({nullptr, this});
+  Relayout();
+}
+
+void MAudioPlugin::MEditor::OnTimer() {
+  if (!IsOpened()) return;
+  ShieldEntry("MAudioEffectPluginToAudioPluginAdapter::ProcessUpdate", [&] { m_plugin.ProcessUpdate(); });
+  tickEvent.Raise({nullptr, this});
+  TellHostOfSize();  // contents that need more room take it without a word
+}
+
+// --- In the host's window
+
+void MAudioPlugin::MEditor::Attach(HWND host) {
+  m_hostWindow = host;
+  m_sizeOfHost = GetSize();
+  AttachToHostWindow(host);
+  m_plugin.SetEditorOpened(true);
+  Actualise();
+  OpenWindow();
+  SetTimer(kTickMs);
+}
+
+void MAudioPlugin::MEditor::Detach() {
+  if (!IsOpened()) return;
+  KillTimer();
+  m_plugin.SetEditorOpened(false);
+  hostClosedEvent.Raise({nullptr, this});
+  CloseOwnedWindows();
+  HideWindow();
+  AttachToHostWindow(m_hostWindow = 0);
+}
+
+void MAudioPlugin::MEditor::CloseOwnedWindows() {
+  ForEachAlive(ownedWindows, [](MControl& owned) { owned.CloseTree(); });
+}
+
+// --- Size
+
+MSize MAudioPlugin::MEditor::ReportSize() { return m_sizeOfHost = GetSize(); }
+
+void MAudioPlugin::MEditor::TakeHostSize(MSize size) {
+  m_sizeOfHost = size;
+  SetSize({std::max(size.width, minimalSizeX), std::max(size.height, minimalSizeY)});
+  TellHostOfSize();
+}
+
+void MAudioPlugin::MEditor::TellHostOfSize() {
+  if (!IsOpened() || GetSize() == m_sizeOfHost) return;
+  const MSize size = ReportSize();
+  const int32_t widthAndHeight[] = {size.width, size.height};
+  if (m_plugin.hostAdapter) m_plugin.hostAdapter->ChangeEditorSize(widthAndHeight);
+}
+
+void MAudioPlugin::MEditor::ResizeHostWindow() {
+  if (m_hostWindow) SetWindowPos(m_hostWindow, {0, 0, GetWidth() + 1, GetHeight() + 1}, SWP_NOMOVE);
+}
+
+// --- Configuration
+
+void MAudioPlugin::MEditor::SetDefaultSizeToCurrent() {
+  const int32_t size[] = {sizeX, sizeY};
+  m_plugin.SetDefaultSize(size);
+}
+
+void MAudioPlugin::MEditor::LoadTabletMode() {
+  g_TabletMode = MLocale::ParseInt64(GetConfigurationAttribute("TabletMode", g_TabletMode ? "1" : "0"), 10) != 0;
+}
+
+void MAudioPlugin::MEditor::SaveTabletMode() { SetConfigurationAttribute("TabletMode", g_TabletMode ? "1" : "0"); }
