@@ -7,6 +7,7 @@
 #include "core/text/utf8.h"
 #include "io/streams/MMemoryStream.h"
 #include "io/xml/MXMLExchange.h"
+#include "platform/windows/windowThread.h"
 
 void CopyToHost(const MString& text, char* buffer, int32_t size) {
   if (!buffer) return;
@@ -31,15 +32,99 @@ void CopyToHost(const MString& text, char16_t* buffer, int32_t size) {
 }
 
 MHostAdapter::MHostAdapter(std::unique_ptr<MAudioPlugin> plugin, const MString& hostKind)
-    : m_plugin(std::move(plugin)) {
+    : m_plugin(std::move(plugin)), m_waiting(m_plugin->GetParameterCount()) {
   m_plugin->hostKind = hostKind;
   m_plugin->hostAdapter = this;
+}
+
+// The window thread may be in a handler of the plug-in's, also of one that never had an editor.
+void MHostAdapter::DeletePlugin() {
+  m_plugin->DestroyEditor();
+  if (!RunOnWindowThread([&] { m_plugin.reset(); })) m_plugin.reset();
+}
+
+// --- The editor
+
+MHostedEditor* MHostAdapter::NeedEditor() {
+  m_plugin->CreateEditor();
+  return m_plugin->hostedEditor;
+}
+
+MEditorSize MHostAdapter::GetSizeForHost(MHostedEditor& editor) {
+  const auto [width, height] = editor.GetSize();
+  return {width > 4 ? width : 0, height > 4 ? height : 0};
+}
+
+bool MHostAdapter::OpenEditor(HWND parent, bool hostComesBy) {
+  MHostedEditor* editor = parent ? NeedEditor() : nullptr;
+  if (!editor) return false;
+  if (m_plugin->IsEditorOpened()) editor->Detach();
+  m_hostComesBy = hostComesBy;
+  const bool isOpen = ShieldEntry("MHostAdapter::OpenEditor", false, [&] { return editor->Attach(parent); });
+  if (!isOpen) CloseEditor();
+  return isOpen;
+}
+
+void MHostAdapter::CloseEditor() {
+  MHostedEditor* editor = m_plugin->hostedEditor;
+  if (!editor) return;
+  editor->Detach();
+  // Between two of that thread's handlers, so that none leaves a message behind.
+  if (!RunOnWindowThread([&] { m_hostComesBy = false; })) m_hostComesBy = false;
+  m_waiting.size = std::nullopt;
+  TellWhatWaits();
+}
+
+bool MHostAdapter::ProcessKey(bool down, int32_t virtualKey, int32_t character) {
+  MHostedEditor* editor = m_plugin->hostedEditor;
+  return editor && ShieldEntry("ProcessVSTKeyDown", false,
+                               [&] { return editor->ProcessVSTKeyDown(down, virtualKey, character); });
+}
+
+// --- What the host is told
+
+bool MHostAdapter::MustWait() const { return m_hostComesBy && IsWindowThread(); }
+
+void MHostAdapter::SendBypassAutomation(bool bypassed) {
+  if (MustWait()) {
+    m_waiting.bypass = bypassed;
+  } else {
+    TellHostOfBypass(bypassed);
+  }
+}
+
+void MHostAdapter::ReportLatency() {
+  if (MustWait()) {
+    m_waiting.latency = true;
+  } else {
+    TellHostOfLatency();
+  }
+}
+
+// Hosts size their windows on their own thread alone.
+bool MHostAdapter::ChangeEditorSize(const int32_t* widthAndHeight) {
+  if (!m_hostComesBy) return false;
+  m_waiting.size = MEditorSize{widthAndHeight[0], widthAndHeight[1]};
+  return true;
+}
+
+void MHostAdapter::TellWhatWaits() {
+  m_waiting.TakeValues([&](int32_t index, double value) { TellValue(index, value); });
+  if (const auto bypassed = m_waiting.bypass.Take()) TellHostOfBypass(*bypassed);
+  if (m_waiting.latency.exchange(false)) TellHostOfLatency();
+  if (const auto size = m_waiting.size.Take()) TellHostOfSize(*size);
 }
 
 // --- Parameters
 
 void MHostAdapter::SendAutomation(int32_t index, double value) {
   if (!HasParameter(index)) return;
+  if (MustWait()) return m_waiting.PutValue(index, value);
+  m_waiting.DropValue(index);
+  TellValue(index, value);
+}
+
+void MHostAdapter::TellValue(int32_t index, double value) {
   m_toldParameter = index;
   ShieldEntry("MHostAdapter::SendAutomation", [&] { TellHost(index, value); });
   m_toldParameter = -1;
@@ -47,6 +132,7 @@ void MHostAdapter::SendAutomation(int32_t index, double value) {
 
 bool MHostAdapter::TakesValue(int32_t index, double& value) const {
   if (!HasParameter(index) || index == m_toldParameter || std::isnan(value)) return false;
+  if (m_waiting.IsLateEcho(index, value)) return false;
   value = std::clamp(value, 0.0, 1.0);
   return true;
 }
@@ -106,6 +192,7 @@ void MHostAdapter::LoadState(const void* data, int64_t size) {
   MXMLItem settings;
   settings.LoadFromCompressedOrPlainStream(stream);
   if (settings.name.IsEmpty()) return;
+  m_waiting.DropValues();  // hosts would send them back, into the new state
   MXMLExchange exchange{false, &settings};
   m_plugin->Store(exchange);
 }

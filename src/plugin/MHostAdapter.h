@@ -1,5 +1,8 @@
 // What the host interfaces have in common: each holds a plug-in for its host and translates between the two. The host
 // holds the interface, and the plug-in goes with it.
+//
+// The editor runs on the module's window thread, where hosts don't expect to be called. What it says waits until the
+// host's thread comes by.
 #pragma once
 
 #include <array>
@@ -10,6 +13,8 @@
 
 #include "core/containers/MSharedBuffer.h"
 #include "plugin/MAudioPlugin.h"
+#include "plugin/MHostedEditor.h"
+#include "plugin/MWaitingMessages.h"
 #include "plugin/module/library.h"
 
 // Texts for the buffers of hosts: cut to the size, which includes the zero at the end, and in UTF-8 when they are 8-bit
@@ -39,15 +44,34 @@ class MHostAdapter : public MAudioPluginAdapter {
  public:
   // --- MAudioPluginAdapter
   void SendAutomation(int32_t index, double value) override;
+  void SendBypassAutomation(bool bypassed) override;
+  void ReportLatency() override;
+  bool ChangeEditorSize(const int32_t* widthAndHeight) override;
   void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override;
 
  protected:
   MHostAdapter(std::unique_ptr<MAudioPlugin> plugin, const MString& hostKind);
-  // Subclasses delete the plug-in in their destructors: it may call them until it is gone.
   ~MHostAdapter() = default;
+  // For the destructors of subclasses: the plug-in may call them until it is gone.
+  void DeletePlugin();
 
-  // Passes a parameter's new value on to the host.
+  // These pass the news on to the host.
   virtual void TellHost(int32_t index, double value) = 0;
+  virtual void TellHostOfBypass(bool /*bypassed*/) {}
+  virtual void TellHostOfLatency() = 0;
+  virtual void TellHostOfSize(MEditorSize size) = 0;
+
+  // The editor, made now if need be; null when none can be shown.
+  MHostedEditor* NeedEditor();
+  // 0 for an extent that is too small to be meant.
+  static MEditorSize GetSizeForHost(MHostedEditor& editor);
+  // `hostComesBy`: TellWhatWaits will be called until CloseEditor. Without that the window thread calls the host.
+  bool OpenEditor(HWND parent, bool hostComesBy);
+  void CloseEditor();
+  // Never waits for the window thread.
+  void TellWhatWaits();
+  bool IsHostComingBy() const { return m_hostComesBy; }
+  bool ProcessKey(bool down, int32_t virtualKey, int32_t character);
 
   // The host's parameters. The plug-in may have others behind them.
   bool HasParameter(int32_t index) const { return index >= 0 && index < m_plugin->GetParameterCount(); }
@@ -86,8 +110,13 @@ class MHostAdapter : public MAudioPluginAdapter {
 
  protected:
   std::unique_ptr<MAudioPlugin> m_plugin;
+  MWaitingMessages m_waiting;
 
  private:
+  bool MustWait() const;
+  void TellValue(int32_t index, double value);
+
+  std::atomic<bool> m_hostComesBy = false;
   std::atomic<int32_t> m_toldParameter = -1;
   double m_lastPosition = 0.0;  // of the last block that was played
   MIDIQueue m_queuedMIDI;

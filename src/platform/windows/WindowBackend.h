@@ -69,7 +69,7 @@ class WindowBackend {
   // Into its top left corner.
   virtual void SetParent(HWND window, HWND parent) = 0;
   virtual void Move(HWND window, POINT position) = 0;
-  virtual void Resize(HWND window, int32_t width, int32_t height) = 0;
+  virtual void Resize(HWND window, int32_t width, int32_t height) = 0;  // also a window of the host's
   virtual void SetShape(HWND window, std::span<const RECT> shape) = 0;
   virtual void Show(HWND window, const WindowRole& role) = 0;
   virtual void Hide(HWND window) = 0;

@@ -107,6 +107,10 @@ void SetWindowPos(HWND window, const RECT& rect, uint32_t flags) {
   WindowCore::OnWindowThread([&](WindowCore& core) { core.Place(window, rect, flags); });
 }
 
+void ResizeHostWindow(HWND window, int32_t width, int32_t height) {
+  WithBackend([&](WindowBackend& backend) { backend.Resize(window, width, height); });
+}
+
 RECT GetWindowRect(HWND window) {
   return WithBackend([&](WindowBackend& backend) { return backend.GetScreenRect(window); });
 }

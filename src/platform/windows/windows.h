@@ -53,6 +53,8 @@ bool IsIconic(HWND window);
 enum PlacementFlags : uint32_t { SWP_NOSIZE = 1, SWP_NOMOVE = 2 };
 // Sends WM_SIZE when the size changes.
 void SetWindowPos(HWND window, const RECT& rect, uint32_t flags = 0);
+// For a window of the host's, which SetWindowPos leaves alone.
+void ResizeHostWindow(HWND window, int32_t width, int32_t height);
 // On the screen.
 RECT GetWindowRect(HWND window);
 // The window is only where these rectangles are.

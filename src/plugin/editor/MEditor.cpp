@@ -127,7 +127,7 @@ void MAudioPlugin::MEditor::TellHostOfSize() {
 }
 
 void MAudioPlugin::MEditor::ResizeHostWindow() {
-  if (m_hostWindow) SetWindowPos(m_hostWindow, {0, 0, GetWidth() + 1, GetHeight() + 1}, SWP_NOMOVE);
+  if (m_hostWindow) ::ResizeHostWindow(m_hostWindow, GetWidth() + 1, GetHeight() + 1);
 }
 
 // --- Configuration

@@ -31,6 +31,7 @@ MAudioPluginVSTAdapter::MAudioPluginVSTAdapter(vst2::HostCallback host, std::uni
   };
   m_effect.parameters = m_plugin->GetParameterCount();
   m_effect.flags = vst2::CanReplace | vst2::ProgramChunks;
+  if (m_plugin->HasEditor()) m_effect.flags |= vst2::HasEditor;
   m_effect.one = 1.0f;
   m_effect.object = this;
   m_effect.uniqueId = vst2::FourCC("Kwzo");
@@ -54,7 +55,7 @@ MAudioPluginVSTAdapter::MAudioPluginVSTAdapter(vst2::HostCallback host, std::uni
 }
 
 MAudioPluginVSTAdapter::~MAudioPluginVSTAdapter() {
-  ShieldEntry("MAudioPluginVSTAdapter::~MAudioPluginVSTAdapter", [&] { m_plugin.reset(); });
+  ShieldEntry("MAudioPluginVSTAdapter::~MAudioPluginVSTAdapter", [&] { DeletePlugin(); });
 }
 
 intptr_t MAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_t value, void* data, float option) {
@@ -77,6 +78,14 @@ intptr_t MAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_
     case vst2::SetActive:
       if (value) resume();
       return 0;
+    case vst2::GetEditorRectangle:
+    case vst2::OpenEditor:
+    case vst2::CloseEditor:
+    case vst2::EditorIdle:
+    case vst2::KeyDown:
+    case vst2::KeyUp:
+      return ShieldEntry("MAudioPluginVSTAdapter::MEditor", intptr_t{0},
+                         [&] { return DispatchToEditor(opcode, index, value, data); });
     case vst2::Identify: return vst2::kIdentify;
     case vst2::GetVstVersion: return vst2::kVersion;
     case vst2::GetChunk: return getChunk(static_cast<void**>(data));
@@ -153,6 +162,32 @@ bool MAudioPluginVSTAdapter::string2parameter(int32_t index, const char* text) {
 
 void MAudioPluginVSTAdapter::TellHost(int32_t index, double value) {
   CallHost(vst2::HostAutomate, index, 0, nullptr, static_cast<float>(value));
+}
+
+// --- The editor
+
+intptr_t MAudioPluginVSTAdapter::DispatchToEditor(int32_t opcode, int32_t index, intptr_t value, void* data) {
+  switch (opcode) {
+    case vst2::GetEditorRectangle: return getRect(static_cast<vst2::EditorRectangle**>(data));
+    case vst2::OpenEditor: return OpenEditor(reinterpret_cast<HWND>(data), true);
+    case vst2::CloseEditor: CloseEditor(); return 0;
+    case vst2::EditorIdle: TellWhatWaits(); return 0;
+    default: return ProcessKey(opcode == vst2::KeyDown, static_cast<int32_t>(value), index);
+  }
+}
+
+bool MAudioPluginVSTAdapter::getRect(vst2::EditorRectangle** rectangle) {
+  MHostedEditor* editor = rectangle ? NeedEditor() : nullptr;
+  if (!editor) return false;
+  const auto [width, height] = GetSizeForHost(*editor);
+  m_editorRectangle = {0, 0, static_cast<int16_t>(height), static_cast<int16_t>(width)};
+  *rectangle = &m_editorRectangle;
+  return true;
+}
+
+void MAudioPluginVSTAdapter::TellHostOfSize(MEditorSize size) {
+  m_editorRectangle = {0, 0, static_cast<int16_t>(size.height), static_cast<int16_t>(size.width)};
+  if (!CallHost(vst2::HostSizeWindow, size.width, size.height)) m_plugin->hostedEditor.load()->ResizeHostWindow();
 }
 
 // --- State
@@ -234,7 +269,7 @@ int32_t MAudioPluginVSTAdapter::canDo(const char* text) const {
   return 0;
 }
 
-void MAudioPluginVSTAdapter::ReportLatency() {
+void MAudioPluginVSTAdapter::TellHostOfLatency() {
   ShieldEntry("MAudioPluginVSTAdapter::PrepareProcessing", [&] {
     m_effect.initialDelay = m_plugin->GetLatency();
     CallHost(vst2::HostIoChanged);

@@ -17,9 +17,6 @@ class MAudioPluginVSTAdapter final : public MHostAdapter {
 
   vst2::Effect* GetEffect() { return &m_effect; }
 
-  // --- MAudioPluginAdapter
-  void ReportLatency() override;
-
  private:
   static MAudioPluginVSTAdapter* Of(vst2::Effect* effect) {
     return effect ? static_cast<MAudioPluginVSTAdapter*>(effect->object) : nullptr;
@@ -40,12 +37,16 @@ class MAudioPluginVSTAdapter final : public MHostAdapter {
   bool getPinProperties(const MStringList& pins, int32_t index, vst2::PinProperties* properties) const;
   bool setSpeakerArrangement(const vst2::SpeakerArrangement* inputs, const vst2::SpeakerArrangement* outputs);
   int32_t canDo(const char* text) const;
+  bool getRect(vst2::EditorRectangle** rectangle);
+  intptr_t DispatchToEditor(int32_t opcode, int32_t index, intptr_t value, void* data);
   void PerformProcessing(float** inputs, float** outputs, int32_t count, bool replacing);
 
   void PrepareProcessing();
   void GroupChannels(float** channels, int32_t groups, float** grouped) const;
   void SendMIDI();
   void TellHost(int32_t index, double value) override;
+  void TellHostOfLatency() override;
+  void TellHostOfSize(MEditorSize size) override;
 
   intptr_t CallHost(int32_t opcode, int32_t index = 0, intptr_t value = 0, void* data = nullptr, float option = 0.0f) {
     return m_host(&m_effect, opcode, index, value, data, option);
@@ -55,6 +56,7 @@ class MAudioPluginVSTAdapter final : public MHostAdapter {
 
   vst2::HostCallback m_host;
   vst2::Effect m_effect = {};
+  vst2::EditorRectangle m_editorRectangle = {};  // the host reads it in place
   std::once_flag m_namesMade;
   std::vector<MString> m_names;
   MSharedBuffer m_chunk;  // the host reads it until it asks for another

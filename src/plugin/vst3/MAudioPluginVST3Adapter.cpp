@@ -5,6 +5,7 @@
 
 #include "core/ShieldEntry.h"
 #include "io/streams/MMemoryStream.h"
+#include "plugin/vst3/MEditorView.h"
 
 namespace {
 
@@ -27,7 +28,8 @@ MAudioPluginVST3Adapter::MAudioPluginVST3Adapter(std::unique_ptr<MAudioPlugin> p
 
 MAudioPluginVST3Adapter::~MAudioPluginVST3Adapter() {
   ShieldEntry("MAudioPluginVST3Adapter::~MAudioPluginVST3Adapter", [&] {
-    m_plugin.reset();
+    if (m_restarter.joinable()) m_restarter.join();
+    DeletePlugin();
     setComponentHandler(nullptr);
   });
 }
@@ -142,6 +144,7 @@ int32_t MAudioPluginVST3Adapter::getState(vst3::IBStream* stream) {
 
 int32_t MAudioPluginVST3Adapter::setState(vst3::IBStream* stream) {
   if (!stream) return vst3::InvalidArgument;
+  m_isLoading = true;
   ShieldEntry("MAudioPluginVSTAdapter::setState", [&] {
     MMemoryStream state;
     char piece[1024];
@@ -153,6 +156,8 @@ int32_t MAudioPluginVST3Adapter::setState(vst3::IBStream* stream) {
     state.Compact();
     LoadState(state.GetSharedBuffer().Data(), state.GetSize());
   });
+  m_isLoading = false;
+  if (m_loadChangedLatency.exchange(false)) TellHostOfLatencySoon();
   return vst3::Ok;
 }
 
@@ -342,17 +347,59 @@ void MAudioPluginVST3Adapter::TellHost(int32_t index, double value) {
   CallHandler([&](vst3::IComponentHandler& handler) { handler.performEdit(index, value); });
 }
 
-void MAudioPluginVST3Adapter::SendBypassAutomation(bool bypassed) {
+void MAudioPluginVST3Adapter::TellHostOfBypass(bool bypassed) {
   ShieldEntry("MAudioPluginVSTAdapter::SendBypassAutomation",
               [&] { CallHandler([&](vst3::IComponentHandler& handler) { handler.performEdit(kBypass, bypassed); }); });
 }
 
-void MAudioPluginVST3Adapter::ReportLatency() {
+void MAudioPluginVST3Adapter::TellHostOfLatency() {
   // The host asks for it when it has activated the component.
   if (m_isActivating) return;
+  if (m_isLoading) {
+    m_loadChangedLatency = true;
+  } else {
+    RestartComponent();
+  }
+}
+
+// Hosts hold a lock during setState which they take again when they hear of a latency.
+void MAudioPluginVST3Adapter::TellHostOfLatencySoon() {
+  if (IsHostComingBy()) {
+    m_waiting.latency = true;
+    return;
+  }
+  m_needsRestart = true;
+  // A thread that is still at it may be waiting for the lock that our caller holds.
+  if (m_isRestarting.exchange(true)) return;
+  const bool isStarted = ShieldEntry("MAudioPluginVST3Adapter::ReportLatency", false, [&] {
+    const MLockGuard guard(&m_restarterLock);
+    if (m_restarter.joinable()) m_restarter.join();
+    m_restarter = std::thread([this] {
+      do {
+        while (m_needsRestart.exchange(false)) RestartComponent();
+        m_isRestarting = false;
+      } while (m_needsRestart && !m_isRestarting.exchange(true));
+    });
+    return true;
+  });
+  if (!isStarted) m_isRestarting = false;
+}
+
+void MAudioPluginVST3Adapter::RestartComponent() {
   ShieldEntry("MAudioPluginVST3Adapter::ReportLatency", [&] {
     CallHandler([](vst3::IComponentHandler& handler) { handler.restartComponent(vst3::LatencyChanged); });
   });
+}
+
+// --- The editor
+
+vst3::IPlugView* MAudioPluginVST3Adapter::createView(const char* name) {
+  if (!name || std::string_view(name) != vst3::kEditorView || !m_plugin->HasEditor()) return nullptr;
+  return new (std::nothrow) MEditor(*this);
+}
+
+void MAudioPluginVST3Adapter::TellHostOfSize(MEditorSize size) {
+  if (m_view) m_view->AskForSize(size);
 }
 
 // --- Blocks

@@ -4,6 +4,7 @@
 // The host's audio thread calls process; its user-interface thread does the rest. Parameters change in process alone.
 #pragma once
 
+#include <thread>
 #include <vector>
 
 #include "plugin/MHostAdapter.h"
@@ -65,7 +66,7 @@ class MAudioPluginVST3Adapter final : public vst3::IComponent,
   double getParamNormalized(uint32_t id) override;
   int32_t setParamNormalized(uint32_t id, double value) override;
   int32_t setComponentHandler(vst3::IComponentHandler* handler) override;
-  vst3::IPlugView* createView(const char*) override { return nullptr; }
+  vst3::IPlugView* createView(const char* name) override;
 
   // --- IEditController2
   int32_t setKnobMode(int32_t) override { return vst3::Ok; }
@@ -94,11 +95,9 @@ class MAudioPluginVST3Adapter final : public vst3::IComponent,
   int32_t disconnect(vst3::IConnectionPoint* other) override;
   int32_t notify(vst3::FUnknown*) override { return vst3::False; }
 
-  // --- MAudioPluginAdapter
-  void SendBypassAutomation(bool bypassed) override;
-  void ReportLatency() override;
-
  private:
+  class MEditor;  // the view
+
   ~MAudioPluginVST3Adapter();
 
   int32_t CountAudioBuses(int32_t direction) const;
@@ -112,6 +111,11 @@ class MAudioPluginVST3Adapter final : public vst3::IComponent,
   void SendMIDI(vst3::IEventList& events);
 
   void TellHost(int32_t index, double value) override;
+  void TellHostOfBypass(bool bypassed) override;
+  void TellHostOfLatency() override;
+  void TellHostOfSize(MEditorSize size) override;
+  void TellHostOfLatencySoon();
+  void RestartComponent();
   // Calls the host's component handler, when there is one.
   template <class Call>
   void CallHandler(Call call);
@@ -119,7 +123,14 @@ class MAudioPluginVST3Adapter final : public vst3::IComponent,
   std::atomic<uint32_t> m_references = 1;
   std::vector<double> m_defaults;  // what a new plug-in has: hosts show and "reset" to these
   bool m_isInitialized = false;
-  bool m_isActivating = false;
+  std::atomic<bool> m_isActivating = false;
+  std::atomic<bool> m_isLoading = false;
+  std::atomic<bool> m_loadChangedLatency = false;
+  std::atomic<bool> m_needsRestart = false;
+  std::atomic<bool> m_isRestarting = false;  // the thread has not yet seen that nothing is left to do
+  std::thread m_restarter;
+  MLock m_restarterLock;
+  MEditor* m_view = nullptr;                                                    // the one that is attached
   vst3::SpeakerArrangement m_arrangements[2] = {vst3::kStereo, vst3::kStereo};  // of all buses, by direction
   // Never called, so no reference is held.
   vst3::IConnectionPoint* m_connected = nullptr;

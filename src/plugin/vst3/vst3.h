@@ -448,6 +448,64 @@ class IUnitInfo : public FUnknown {
   ~IUnitInfo() = default;
 };
 
+constexpr const char* kEditorView = "editor";
+constexpr const char* kPlatformX11 = "X11EmbedWindowID";
+
+struct ViewRect {
+  int32_t left, top, right, bottom;
+};
+
+class IPlugFrame : public FUnknown {
+ public:
+  static constexpr Id kId{0x367FAF01, 0xAFA94693, 0x8D4DA2A0, 0xED0882A3};
+  virtual int32_t resizeView(IPlugView* view, ViewRect* rect) = 0;
+
+ protected:
+  ~IPlugFrame() = default;
+};
+
+class IPlugView : public FUnknown {
+ public:
+  static constexpr Id kId{0x5BC32507, 0xD06049EA, 0xA6151B52, 0x2B755B29};
+  virtual int32_t isPlatformTypeSupported(const char* type) = 0;
+  virtual int32_t attached(void* parent, const char* type) = 0;
+  virtual int32_t removed() = 0;
+  virtual int32_t onWheel(float distance) = 0;
+  virtual int32_t onKeyDown(char16_t character, int16_t key, int16_t modifiers) = 0;
+  virtual int32_t onKeyUp(char16_t character, int16_t key, int16_t modifiers) = 0;
+  virtual int32_t getSize(ViewRect* rect) = 0;
+  virtual int32_t onSize(ViewRect* rect) = 0;
+  virtual int32_t onFocus(bool hasFocus) = 0;
+  virtual int32_t setFrame(IPlugFrame* frame) = 0;
+  virtual int32_t canResize() = 0;
+  virtual int32_t checkSizeConstraint(ViewRect* rect) = 0;
+
+ protected:
+  ~IPlugView() = default;
+};
+
+class ITimerHandler : public FUnknown {
+ public:
+  static constexpr Id kId{0x10BDD94F, 0x41424774, 0x821FAD8F, 0xECA72CA9};
+  virtual void onTimer() = 0;
+
+ protected:
+  ~ITimerHandler() = default;
+};
+
+// The host's loop on Linux, which the frame gives. It holds no reference to a handler.
+class IRunLoop : public FUnknown {
+ public:
+  static constexpr Id kId{0x18C35366, 0x97764F1A, 0x9C5B8385, 0x7A871389};
+  virtual int32_t registerEventHandler(FUnknown* handler, int32_t descriptor) = 0;
+  virtual int32_t unregisterEventHandler(FUnknown* handler) = 0;
+  virtual int32_t registerTimer(ITimerHandler* handler, uint64_t milliseconds) = 0;
+  virtual int32_t unregisterTimer(ITimerHandler* handler) = 0;
+
+ protected:
+  ~IRunLoop() = default;
+};
+
 class IMidiMapping : public FUnknown {
  public:
   static constexpr Id kId{0xDF0FF9F7, 0x49B74669, 0xB63AB732, 0x7ADBF5E5};

@@ -147,8 +147,7 @@ void X11Backend::Move(HWND id, POINT position) {
 }
 
 void X11Backend::Resize(HWND id, int32_t width, int32_t height) {
-  Window& window = *Find(id);
-  window.rect = RECT{0, 0, width, height}.MovedTo({window.rect.left, window.rect.top});
+  if (Window* own = Find(id)) own->rect = RECT{0, 0, width, height}.MovedTo({own->rect.left, own->rect.top});
   Configure(id, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT, width, height);
 }
 
