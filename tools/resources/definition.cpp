@@ -1,4 +1,5 @@
 // The definition of a style: its measures, and for each kind of control what is drawn in which state.
+#include <algorithm>
 #include <cmath>
 #include <optional>
 
@@ -11,8 +12,8 @@ namespace {
 
 constexpr int kRowHeight = 20;
 constexpr int kPanelRadius = 4;
-constexpr int kKnobWidth = 104, kKnobHeight = 40;
-constexpr int kRotatorSize = 33;
+constexpr int kKnobWidth = 104, kKnobHeight = 44;
+constexpr int kRotatorSize = 65;
 constexpr int kScrollBarWidth = 11;
 
 const Xml::Attributes kMetrics = {
@@ -45,33 +46,35 @@ const Xml::Attributes kMetrics = {
     {"windowbordersizey", 8},
 };
 
-// The default size grows with the zoom, the least doesn't.
+// The least size of each kind of control. A panel makes room for no more than that and the content, so a larger default
+// size would be cut off. Only what has no content to grow with gets one, because the default size follows the zoom.
 constexpr struct {
   const char* type;
-  double width, height, leastWidth, leastHeight;
+  double width, height;
+  bool followsZoom = false;
 } kControlSizes[] = {
-    {"empty", 0, 0, 0, 0},
-    {"nobackground", 0, 0, 0, 0},
-    {"window", 0, 0, 0, 0},
-    {"panel", 12, 12, 12, 12},
-    {"control", 20, 20, 12, 12},
-    {"static", 4, 16, 4, 12},
-    {"button", 20, kRowHeight, 16, 16},
-    {"captionbutton", 20, 16, 16, 14},
-    {"checkbox", 18, 18, 18, 16},
-    {"tracker", 60, kRowHeight, 40, 16},
-    {"rotator", kRotatorSize, kRotatorSize, 21, 21},
-    {"knob", kKnobWidth, kKnobHeight, kKnobWidth, kKnobHeight},
-    {"hscrollbar", 40, kScrollBarWidth, 24, kScrollBarWidth},
-    {"vscrollbar", kScrollBarWidth, 40, kScrollBarWidth, 24},
-    {"edit", 50, kRowHeight, 24, 16},
-    {"switcher", 70, kRowHeight, 50, 16},
-    {"progressbar", 100, 18, 40, 10},
-    {"listbox", 100, 60, 40, 24},
-    {"treecontrol", 100, 60, 40, 24},
-    {"tabset", 60, 24, 24, 20},
-    {"menu", 40, 20, 20, 12},
-    {"menubar", 60, 22, 24, 20},
+    {"empty", 0, 0},
+    {"nobackground", 0, 0},
+    {"window", 0, 0},
+    {"panel", 12, 12},
+    {"control", 12, 12},
+    {"static", 4, 16},
+    {"button", 20, kRowHeight},
+    {"captionbutton", 20, 16},
+    {"checkbox", 18, 18},
+    {"tracker", 50, kRowHeight},
+    {"rotator", kRotatorSize, kRotatorSize, true},
+    {"knob", kKnobWidth, kKnobHeight},
+    {"hscrollbar", 24, kScrollBarWidth},
+    {"vscrollbar", kScrollBarWidth, 24},
+    {"edit", 40, kRowHeight},
+    {"switcher", 60, kRowHeight},
+    {"progressbar", 60, kRowHeight, true},
+    {"listbox", 60, 24},
+    {"treecontrol", 60, 24},
+    {"tabset", 24, 24},
+    {"menu", 90, 12, true},
+    {"menubar", 24, 22},
 };
 
 const struct {
@@ -146,8 +149,8 @@ class Definition {
     Xml sizes("defaultcontrolsizes"), leastSizes("minimalcontrolsizes"), rendering("contentrendering");
     for (const auto& size : kControlSizes) {
       const std::string type = size.type;
-      sizes.Set({{type + "x", size.width}, {type + "y", size.height}});
-      leastSizes.Set({{type + "x", size.leastWidth}, {type + "y", size.leastHeight}});
+      sizes.Set({{type + "x", size.followsZoom * size.width}, {type + "y", size.followsZoom * size.height}});
+      leastSizes.Set({{type + "x", size.width}, {type + "y", size.height}});
       rendering.Add(Xml(type, {{"textshadowalpha", 0.0}}));
     }
     root.Add(sizes).Add(leastSizes).Add(rendering);
@@ -178,7 +181,7 @@ class Definition {
   Xml Window() const {
     Xml section("window");
     section.Add(Element("image", 0, {{Role::Faces, m_colors.window, m_colors.seam}}).Set(Border(6, 6)));
-    return AddCaptions(section, {Role::Captions, m_colors.titleBar, m_colors.seam}, 0, {24, 28, 34}, "large1", 5);
+    return AddCaptions(section, {Role::Captions, m_colors.titleBar, m_colors.seam}, 0, {24, 28, 32}, "large1", 5);
   }
 
   Xml Panel() const {
@@ -223,7 +226,7 @@ class Definition {
     const std::pair<const char*, double> captions[] = {
         {"smallcaption", heights.small}, {"normalcaption", heights.normal}, {"largecaption", heights.large}};
     for (const auto& [name, height] : captions) {
-      const double margin = height > 22 ? 3 : 1;
+      const double margin = std::floor((height - kRowHeight) / 2);
       section.Add(Element(name, radius, {plate})
                       .Set({{"height", 4 * height},
                             {"captionheight", height},
@@ -233,8 +236,8 @@ class Definition {
                             {"centertext", 0.0},
                             {"contentleftborder", 9},
                             {"contentrightborder", 4},
-                            {"contenttopborder", margin + 1},
-                            {"contentbottomborder", margin}}));
+                            {"contenttopborder", std::max(margin, 2.0)},
+                            {"contentbottomborder", std::max(margin - 1, 1.0)}}));
     }
     return section;
   }
@@ -313,14 +316,20 @@ class Definition {
     return Xml(name, {{"selectoroverlay", 1}}).Add(Field("image").Set(Border(1, 1))).Add(selector);
   }
 
-  Xml Rotator() { return Dial("rotator", kRotatorSize, kDialDotSize - 1, {}); }
+  // The value stands on the dial, so the dot runs around it, on the scale.
+  Xml Rotator() { return Dial("rotator", kRotatorSize, kDialDotSize + 1, {}).Set({{"selectorratio", 0.86}}); }
 
-  // The dial stands at the left, name and value beside it. The value button only gives the size.
+  // The dial stands at the left, name and value beside it. The value button is the frame that holds them together.
   Xml Knob() {
-    constexpr double kHalfDial = (kKnobHeight + 2) / 2;
+    constexpr double kHalfDial = kKnobHeight / 2;
+    const Color tone = m_colors.icon.Faded(0.03);
+    Xml frame("valuebutton", {{"cornersize", kPanelRadius}});
+    frame.Add(State("normal", {Role::Faces, tone, m_colors.seam}).Add(Gauge("knobframe", kKnobWidth, kKnobHeight)));
+    frame.Add(State("hl", {Role::Faces, tone, m_colors.edge}));
     return Dial("knob", kKnobHeight, kDialDotSize,
-                {{"borderx", kHalfDial}, {"bordery", 4}, {"contentoffsetx", kHalfDial}})
-        .Add(Xml("valuebutton").Add(Xml("normal").Add(Gauge("knob", kKnobWidth, kKnobHeight))));
+                {{"borderx", kHalfDial + 2}, {"bordery", 6}, {"contentoffsetx", kHalfDial - 2}})
+        .Set({{"selectorratio", 0.48}})
+        .Add(frame);
   }
 
   Xml Dial(const std::string& name, int size, int dotSize, const Xml::Attributes& borders) {
@@ -337,9 +346,7 @@ class Definition {
     }
     const Xml dot = ForEveryZoom("normal", name + "dot", dotSize, Role::Selectors,
                                  [&](int pixels) { return DrawDialDot(m_colors, pixels); });
-    return Xml(name, {{"selectorratio", 0.52}})
-        .Add(dial.Set(borders))
-        .Add(Xml("selector", {kFadesWhenDisabled}).Add(dot));
+    return Xml(name).Add(dial.Set(borders)).Add(Xml("selector", {kFadesWhenDisabled}).Add(dot));
   }
 
   // --- Lists, tabs and bars
@@ -372,7 +379,7 @@ class Definition {
   }
 
   Xml List() const {
-    const States chosen = {{Role::Selectors, m_colors.accent.Faded(0.3)}};
+    const States chosen = {{Role::Selectors, m_colors.accent.Faded(0.24)}};
     const States current = {.normal = {Role::Selectors, kClear},
                             .focused = Plate{Role::Selectors, kClear, m_colors.accent}};
     return Xml("listcontrol")
@@ -382,7 +389,7 @@ class Definition {
 
   Xml Tree() const {
     return Xml("treecontrol",
-               {{"linecolor", m_colors.strongEdge}, {"fillcolor", m_colors.button}, {"parentcrossoffset", 5}});
+               {{"linecolor", m_colors.strongEdge}, {"fillcolor", m_colors.button}, {"parentcrossoffset", 3}});
   }
 
   Xml Splitter() const {
@@ -401,6 +408,13 @@ class Definition {
     return {"changecolortomain" + std::to_string(index), double(m_colors.tints[index])};
   }
 
+  Xml State(const char* name, const Plate& plate) const {
+    return Xml(name, {{"color", m_colors.BeforeTint(plate.fill, plate.role)},
+                      {"rectanglecolor", m_colors.BeforeTint(plate.outline, plate.role)},
+                      {"Gradient", 0.0},
+                      Tint(plate.role)});
+  }
+
   Xml Element(const char* name, int radius, const States& states) const {
     const std::pair<const char*, std::optional<Plate>> plates[] = {
         {"normal", states.normal},   {"hl", states.hovered},
@@ -408,11 +422,7 @@ class Definition {
         {"clicked", states.pressed}, {"clickedhl", states.pressedHovered}};
     Xml element(name, {{"cornersize", double(radius)}});
     for (const auto& [state, plate] : plates) {
-      if (!plate) continue;
-      element.Add(Xml(state, {{"color", m_colors.BeforeTint(plate->fill, plate->role)},
-                              {"rectanglecolor", m_colors.BeforeTint(plate->outline, plate->role)},
-                              {"Gradient", 0.0},
-                              Tint(plate->role)}));
+      if (plate) element.Add(State(state, *plate));
     }
     return element;
   }

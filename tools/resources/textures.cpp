@@ -5,7 +5,7 @@
 
 Picture DrawDial(const Palette& palette, int size, const Color& face, const Color& edge) {
   constexpr int kTicks = 11;
-  const double centre = size / 2.0, unit = size / 40.0;
+  const double centre = size / 2.0, unit = size / 44.0;
   Picture picture(size, size);
   for (int i = 0; i < kTicks; ++i) {
     const double angle = (0.75 + 1.5 * i / (kTicks - 1)) * std::numbers::pi, radius = 18.3 * unit;

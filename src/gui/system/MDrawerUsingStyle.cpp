@@ -11,7 +11,17 @@ MDrawerUsingStyle::MDrawerUsingStyle(MControl* control, MStyle& style, MBitmap* 
   if (control && control->flags.textShadow) textShadowAlpha = style.GetTextShadowAlpha(*control);
 }
 
-MBitmap* MDrawerUsingStyle::GetBitmap(MStdIcon icon) { return m_style.GetIcon(icon); }
+// An inverted part, such as a flat button that is on, is filled with about the colour of the icons.
+MBitmap* MDrawerUsingStyle::GetBitmap(MStdIcon icon) {
+  MBitmap* bitmap = m_style.GetIcon(icon);
+  if (!bitmap || !m_control || !m_control->flags.temporaryInversion) return bitmap;
+  const auto [entry, isNew] = m_invertedIcons.try_emplace(icon);
+  if (isNew) {
+    entry->second.CopyFrom(*bitmap);
+    entry->second.InvertColors();
+  }
+  return &entry->second;
+}
 
 MBitmap* MDrawerUsingStyle::GetSecondaryBitmap(MStdBitmap bitmap) { return m_style.GetBitmap(bitmap); }
 

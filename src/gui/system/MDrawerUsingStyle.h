@@ -2,6 +2,9 @@
 // measures from a style, for one control in the state that it had when the drawer was made.
 #pragma once
 
+#include <map>
+
+#include "graphics/MBitmap.h"
 #include "graphics/drawer/MDrawerToMBitmap.h"
 
 class MControl;
@@ -28,4 +31,5 @@ class MDrawerUsingStyle : public MDrawerToMBitmap {
   MControl* m_control;
   MStyle& m_style;
   uint8_t m_state;
+  std::map<MStdIcon, MBitmap> m_invertedIcons;
 };

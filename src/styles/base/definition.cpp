@@ -92,7 +92,13 @@ void MBaseStyle::LoadStyleBitmap(MBitmap& bitmap, const MString& id, bool zoom) 
   }
   // A little larger, a picture would only be blurred.
   const bool isWorthZooming = std::min(m_zoomX, m_zoomY) < 1 || std::max(m_zoomX, m_zoomY) >= 1.5;
-  if (zoom && isWorthZooming) bitmap.Resize(ScaleX(bitmap.GetWidth()), ScaleY(bitmap.GetHeight()));
+  if (!zoom || !isWorthZooming) return;
+  const MSize size = {ScaleX(bitmap.GetWidth()), ScaleY(bitmap.GetHeight())};
+  // A package may have the picture in twice the size too.
+  if (const MString sharper = id + "@2x"; size.height > bitmap.GetHeight() && package.HasResource(sharper)) {
+    bitmap.LoadTGAFromResource(package, sharper);
+  }
+  bitmap.Resize(size.width, size.height);
 }
 
 void MBaseStyle::ReadCursors() {

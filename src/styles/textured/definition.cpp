@@ -30,6 +30,10 @@ void MTexturedStyle::Initialize(MWindows* windows) {
     const Element* element = m_sections->FindMainElement(type);
     entry = element ? BorderEntry{element->border, element->contentOffset} : BorderEntry();
   });
+  // A knob's texts make way for its dial, which grows with the zoom.
+  BorderEntry& knob = m_borders[MControlType::Knob];
+  knob.border.width = ScaleY(knob.border.width);
+  knob.contentOffset.x = ScaleY(knob.contentOffset.x);
 }
 
 void MTexturedStyle::ReadSections(const MXMLItem& root) {

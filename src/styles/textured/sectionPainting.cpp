@@ -13,6 +13,9 @@ constexpr int32_t kCentred = 0;  // of MFitFlags
 // A value's position may be anything, and not even a number.
 double Limited(double position) { return position > 0 ? std::min(position, 1.0) : 0; }
 
+// What is round stays round, and grows as the height of its control does.
+MSize ZoomedEvenly(MSize size, MDrawer& drawer) { return {drawer.ScaleY(size.width), drawer.ScaleY(size.height)}; }
+
 }  // namespace
 
 void MTexturedStyle::CaptionedSection::DrawBackground(MDrawer& drawer, const MRect& rect, MCaptionType captionType,
@@ -82,8 +85,8 @@ void MTexturedStyle::DialSection::DrawRotator(MDrawer& drawer, MSize size, doubl
 }
 
 void MTexturedStyle::DialSection::DrawKnob(MDrawer& drawer, MSize size, double position, uint8_t state) const {
-  // Zoom makes a knob higher but its dial no wider, so stretching it to the height would make an oval of it.
-  const MSize natural = image.GetTextureSize();
+  // The dial is not stretched to the height of the knob, which would make an oval of it.
+  const MSize natural = ZoomedEvenly(image.GetTextureSize(), drawer);
   const int32_t height = std::min(size.height, natural.height), top = (size.height - height) / 2;
   image.Draw(drawer, {0, top, natural.width - 1, top + height - 1}, state);
   valueButton.Draw(drawer, {0, 0, size.width - 1, size.height - 1}, state);
@@ -95,7 +98,7 @@ void MTexturedStyle::DialSection::DrawSelector(MDrawer& drawer, MPoint centre, M
                                                uint8_t state) const {
   const MPointD direction = GetDirection(position);
   const auto offset = [&](double distance) { return static_cast<int32_t>(std::trunc(distance) * selectorRatio); };
-  const MSize size = selector.GetTextureSize();
+  const MSize size = ZoomedEvenly(selector.GetTextureSize(), drawer);
   const int32_t left = centre.x + offset(radius.x * direction.x) - size.width / 2;
   const int32_t top = centre.y + offset(radius.y * direction.y) - size.height / 2;
   selector.Draw(drawer, {left, top, left + size.width - 1, top + size.height - 1}, state);

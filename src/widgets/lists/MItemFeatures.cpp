@@ -1,5 +1,6 @@
 #include "widgets/lists/MItemFeatures.h"
 
+#include "gui/style/MStyle.h"
 #include "gui/xml/attributes.h"
 
 void MItemFeatures::LoadFeaturesFromXML(MXMLItem& element) {
@@ -15,4 +16,10 @@ MCheckBoxState CheckStateFromNumber(int32_t number) {
 void ReadCountAttribute(MXMLItem& element, const MString& name, int32_t least, int32_t& field) {
   constexpr int32_t kMost = 1000;
   if (const auto count = FindIntAttribute(element, name)) field = std::clamp(*count, least, kMost);
+}
+
+int32_t GetUnzoomedRowHeight(const MStyle& style, MStdMetric metric) {
+  constexpr int32_t kUnit = 1000;
+  const int64_t zoom = std::max(1, style.ScaleY(kUnit));
+  return static_cast<int32_t>((int64_t{style.GetMetric(metric)} * kUnit + zoom - 1) / zoom);
 }

@@ -4,6 +4,7 @@
 #include "core/text/MString.h"
 #include "values/Enumerations.h"
 
+class MStyle;
 class MXMLItem;
 
 class MItemFeatures {
@@ -31,3 +32,6 @@ inline MCheckBoxState ToggledCheckState(MCheckBoxState state) {
 
 // A number of rows or columns. It is limited so that its product with a size in pixels stays small.
 void ReadCountAttribute(MXMLItem& element, const MString& name, int32_t least, int32_t& field);
+
+// A row height of the style without the zoom, which lists and trees apply themselves.
+int32_t GetUnzoomedRowHeight(const MStyle& style, MStdMetric metric);

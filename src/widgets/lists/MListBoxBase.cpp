@@ -10,7 +10,7 @@
 MListBoxBase::MListBoxBase(MControl* parentControl, const MString& listName)
     : MControl(parentControl, listName),
       m_scrollBar(Add<MScrollBar>("VScrollBar", MOrientation::Vertical)),
-      m_itemHeight(GetStyle().GetMetric(MStdMetric::DefaultListBoxItemHeight)) {
+      m_itemHeight(GetUnzoomedRowHeight(GetStyle(), MStdMetric::DefaultListBoxItemHeight)) {
   controlType = MControlType::ListBox;
   m_scrollBar.changeEvent.Connect(this, &MListBoxBase::OnScrollBarChange);
   AddLayout<MLayoutRight>().AddControl(m_scrollBar);

@@ -26,7 +26,7 @@ void OpenSubtree(MTreeItem& item, bool open) {
 MTreeControlBase::MTreeControlBase(MControl* parentControl, const MString& treeName)
     : MControl(parentControl, treeName),
       m_scrollBar(Add<MScrollBar>("VScrollBar", MOrientation::Vertical)),
-      m_itemHeight(GetStyle().GetMetric(MStdMetric::DefaultTreeItemHeight)) {
+      m_itemHeight(GetUnzoomedRowHeight(GetStyle(), MStdMetric::DefaultTreeItemHeight)) {
   controlType = MControlType::TreeControl;
   flags.showsPressed = false;
   m_scrollBar.changeEvent.Connect(this, &MTreeControlBase::OnScrollBarChange);
