@@ -50,11 +50,6 @@ constexpr Scale kScales[] = {
     {"Threshold ", false, 0, 1, FormatVolumeSqr, ParseVolumeSqr},
 };
 
-const MFilterTypeInfo& GetTypeInfo(MBandType type) { return GetFilterTypeInfo(BandTypeToFilterType(type)); }
-const MFilterTypeInfo& GetTypeInfo(MAudioFilterBandType type) {
-  return GetFilterTypeInfo(static_cast<MAudioFilters::FilterType>(type));
-}
-
 template <class Type>
 int32_t LastType(Type) {
   return static_cast<int32_t>(IdentifiersOf(Type{}).size()) - 1;
@@ -134,7 +129,7 @@ MString MBandAutomationAdapter<Equalizer>::GetParameterValueName(int32_t index) 
   const int32_t parameter = index % kPerBand;
   if (const double* field = FindValue(band, parameter)) return kScales[parameter].format(ReadShared(*field));
   if (parameter == BandParameter::Enable) return ReadShared(band.enabled) ? "On" : "Off";
-  return FormatFilterTypeName(GetTypeInfo(ReadShared(band.type)), band.order + 1, " ");
+  return FormatFilterTypeName(GetFilterTypeInfo(ReadShared(band.type)), band.order + 1, " ");
 }
 
 template <class Equalizer>
@@ -142,7 +137,7 @@ MString MBandAutomationAdapter<Equalizer>::GetParameterValueNameFrom01(int32_t i
   const int32_t parameter = index % kPerBand;
   if (const Scale& scale = kScales[parameter]; scale.format) return scale.format(scale.FromNormalized(value));
   if (parameter == BandParameter::Enable) return value >= 0.5 ? "On" : "Off";
-  return FormatFilterTypeName(GetTypeInfo(TypeFromNormalized<typename BandPoint::Type>(value)), 1, " ");
+  return FormatFilterTypeName(GetFilterTypeInfo(TypeFromNormalized<typename BandPoint::Type>(value)), 1, " ");
 }
 
 template <class Equalizer>

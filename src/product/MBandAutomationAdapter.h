@@ -10,26 +10,9 @@
 #include <array>
 
 #include "dsp/dynamics/OmbrellProcessor.h"
+#include "dsp/equalizer/BandParameter.h"
 #include "dsp/equalizer/MEqualizerProcessor.h"
 #include "plugin/automation/AutomationAdapter.h"
-
-// The parameters of a band, in their order.
-namespace BandParameter {
-enum Index : int32_t {
-  Enable,
-  Frequency,
-  Gain,
-  Q,
-  Type,
-  Harmonics,
-  HarmonicsSemitones,
-  Dynamics,  // this one and the following ones only for bands with dynamics
-  Attack,
-  Release,
-  Threshold,
-  Count,
-};
-}
 
 template <class Equalizer>
 class MBandAutomationAdapter : public AutomationAdapter {

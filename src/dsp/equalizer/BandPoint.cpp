@@ -11,7 +11,7 @@ namespace {
 
 void Limit(double& value, double low, double high) { value = std::clamp(value, low, high); }
 
-bool HasPercentQ(MBandType type) { return GetFilterTypeInfo(BandTypeToFilterType(type)).hasPercentQ; }
+bool HasPercentQ(MBandType type) { return GetFilterTypeInfo(type).hasPercentQ; }
 
 }  // namespace
 

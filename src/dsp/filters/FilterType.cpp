@@ -52,6 +52,12 @@ const MFilterTypeInfo& GetFilterTypeInfo(OmbrellProcessorFilters::FilterType typ
   return kProductFilterTypes[static_cast<int32_t>(type)];
 }
 
+const MFilterTypeInfo& GetFilterTypeInfo(MAudioFilterBandType type) {
+  return GetFilterTypeInfo(static_cast<MAudioFilters::FilterType>(type));
+}
+
+const MFilterTypeInfo& GetFilterTypeInfo(MBandType type) { return GetFilterTypeInfo(BandTypeToFilterType(type)); }
+
 OmbrellProcessorFilters::FilterType BandTypeToFilterType(MBandType type) {
   using enum OmbrellProcessorFilters::FilterType;
   constexpr OmbrellProcessorFilters::FilterType kFilterTypes[] = {

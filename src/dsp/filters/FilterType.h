@@ -68,6 +68,8 @@ struct MFilterTypeInfo {
 
 const MFilterTypeInfo& GetFilterTypeInfo(MAudioFilters::FilterType type);
 const MFilterTypeInfo& GetFilterTypeInfo(OmbrellProcessorFilters::FilterType type);
+const MFilterTypeInfo& GetFilterTypeInfo(MAudioFilterBandType type);
+const MFilterTypeInfo& GetFilterTypeInfo(MBandType type);
 
 // The product's bands offer some of its filter types, in an order of their own.
 OmbrellProcessorFilters::FilterType BandTypeToFilterType(MBandType type);

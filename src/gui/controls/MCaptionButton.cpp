@@ -13,11 +13,10 @@ void MCaptionButton::Load(MXMLItem& state) {
 MCaptionButtonEnable::MCaptionButtonEnable(MValueRef<bool> variable, MControl* target)
     : MCaptionButton("Enable", MStdIcon::Enable, Switch, variable), m_target(target) {
   UpdateTarget();
-  clickEvent.Connect(this, [this] { UpdateTarget(); });
 }
 
-void MCaptionButtonEnable::Load(MXMLItem& state) {
-  MCaptionButton::Load(state);
+void MCaptionButtonEnable::SetOn(bool on) {
+  MCaptionButton::SetOn(on);
   UpdateTarget();
 }
 

@@ -23,7 +23,7 @@ class MCaptionButton : public MEventTarget {
         m_state(variable.target ? variable.target : &m_ownState) {}
 
   bool IsOn() const { return *m_state; }
-  void SetOn(bool on) { *m_state = on; }
+  virtual void SetOn(bool on) { *m_state = on; }
   // For the real button to edit.
   bool* GetVariable() const { return m_state; }
   MString GetInfoText() const { return infoText; }
@@ -36,7 +36,7 @@ class MCaptionButton : public MEventTarget {
 
   // --- The window's saved state
   void Save(MXMLItem& state) const;
-  virtual void Load(MXMLItem& state);
+  void Load(MXMLItem& state);
 
   MString name;
   MString infoText;  // its help
@@ -63,7 +63,7 @@ class MCaptionButtonEnable : public MCaptionButton {
   // The target may be null, and otherwise outlives the button.
   MCaptionButtonEnable(MValueRef<bool> variable, MControl* target);
 
-  void Load(MXMLItem& state) override;
+  void SetOn(bool on) override;
 
  private:
   void UpdateTarget();

@@ -1,5 +1,6 @@
 #include "widgets/values/MBindings.h"
 
+#include "gui/controls/MCaptionButton.h"
 #include "values/MValueNumber.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/buttons/MCheckBox.h"
@@ -51,6 +52,12 @@ MBindings::Copy::Copy(MButton& button)
     : Copy(
           button, [&button] { return button.IsSwitched(); }, [&button](double on) { button.SetSwitched(on != 0); }) {
   button.switchable = true;
+}
+
+MBindings::Copy::Copy(MControl& panel, MCaptionButton& button)
+    : Copy(
+          panel, [&button] { return button.IsOn(); }, [&button](double on) { button.SetOn(on != 0); }) {
+  button.clickEvent.Connect(&panel, [&panel] { panel.RaiseChangeEvent(); });
 }
 
 struct MBindings::Binding {

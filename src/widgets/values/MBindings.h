@@ -24,6 +24,7 @@
 #include "gui/content/MControlValue.h"
 
 class MButton;
+class MCaptionButton;
 class MCheckBox;
 
 class MBindings : public MEventTarget {
@@ -33,6 +34,8 @@ class MBindings : public MEventTarget {
     Copy(MControlValue& valueControl, MControlValue::Which which = MControlValue::Which::First);
     Copy(MCheckBox& box);
     Copy(MButton& button);  // makes it a switch
+    // A switch in the caption of a panel, which raises its changeEvent for it.
+    Copy(MControl& panel, MCaptionButton& button);
     // For any other control that posts its changeEvent. Writing must post nothing.
     Copy(MControl& anyControl, std::function<double()> reader, std::function<void(double)> writer)
         : control(anyControl), read(std::move(reader)), write(std::move(writer)) {}

@@ -107,15 +107,15 @@ TEST(BandPoint, ShowsTheWidthAsItsTypeMeansIt) {
   MValueQ width(band);
   EXPECT_EQ(width.GetText(), "0.71");
   EXPECT_TRUE(width.SetText("1.5"));
-  EXPECT_NEAR(NormalizedToQ(band.width), 1.5, 1e-9);
+  EXPECT_NEAR(NormalizedToQ(width.Get()), 1.5, 1e-9);
   EXPECT_TRUE(width.SetText("40"));
   EXPECT_EQ(width.GetText(), "20.00");
   band.type = MBandType::LowShelfHO;
   EXPECT_TRUE(width.SetText("50"));
-  EXPECT_EQ(band.width, 0.5);
+  EXPECT_EQ(width.Get(), 0.5);
   EXPECT_EQ(width.GetText(), "50.0%");
   width.SetDefault();
-  EXPECT_EQ(band.width, MBandPoint::kFlatWidth);
+  EXPECT_EQ(width.Get(), MBandPoint::kFlatWidth);
 }
 
 TEST(BandPoint, HasHarmonicsAsFarAsTheyAreHeard) {

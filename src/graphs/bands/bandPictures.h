@@ -1,0 +1,19 @@
+// The colours and small pictures by which all editors of an equalizer tell its bands and their filters apart. The
+// pictures are loaded at their first use, on any thread, and shared by all instances of the plug-in.
+#pragma once
+
+#include <cstdint>
+
+#include "graphics/MColor.h"
+
+class MBitmap;
+struct MFilterTypeInfo;
+
+inline constexpr int32_t kBandColorCount = 10;
+
+// Bands count from 0, up to the number above.
+MColor GetBandColor(int32_t band);
+
+// Both are empty when they could not be loaded. The first is the band's number on a disc of its hue.
+const MBitmap& GetBandPointImage(int32_t band);
+const MBitmap& GetFilterTypeImage(const MFilterTypeInfo& type);
