@@ -327,7 +327,7 @@ class Definition {
     frame.Add(State("normal", {Role::Faces, tone, m_colors.seam}).Add(Gauge("knobframe", kKnobWidth, kKnobHeight)));
     frame.Add(State("hl", {Role::Faces, tone, m_colors.edge}));
     return Dial("knob", kKnobHeight, kDialDotSize,
-                {{"borderx", kHalfDial + 2}, {"bordery", 6}, {"contentoffsetx", kHalfDial - 2}})
+                {{"borderx", kHalfDial}, {"bordery", 6}, {"contentoffsetx", kHalfDial}})
         .Set({{"selectorratio", 0.48}})
         .Add(frame);
   }
