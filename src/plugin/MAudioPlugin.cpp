@@ -347,8 +347,11 @@ bool MAudioPlugin::ApplyMeasuredGain() {
 }
 
 bool MAudioPlugin::ComputeOutputGainByAGC(const std::function<bool()>& wait) {
-  if (automaticGainCompensation) return ApplyMeasuredGain();
+  return automaticGainCompensation ? ApplyMeasuredGain() : MeasureOutputGain(wait);
+}
 
+bool MAudioPlugin::MeasureOutputGain(const std::function<bool()>& wait) {
+  const bool wasOn = automaticGainCompensation;
   const auto measure = [this](bool on) {
     {
       MLockGuard processing(&processingLock);
@@ -360,12 +363,12 @@ bool MAudioPlugin::ComputeOutputGainByAGC(const std::function<bool()>& wait) {
   // The host may delete the plug-in while the user interface goes on.
   const std::weak_ptr<void> life = m_life;
   bool isDone = true;
-  for (int32_t i = 0; i < 40 && isDone; ++i) {
+  for (int32_t i = 0; i < kGainMeasurementSteps && isDone; ++i) {
     isDone = wait();
     if (life.expired()) return false;
   }
   isDone = isDone && ApplyMeasuredGain();
-  measure(false);
+  measure(wasOn);
   return isDone;
 }
 

@@ -130,6 +130,9 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   // much that is, it measures for four seconds first, in which the host has to play: each call of `wait` lets a tenth
   // of a second pass, and stops it with false. False when the gain stayed as it was.
   bool ComputeOutputGainByAGC(const std::function<bool()>& wait);
+  // The same, but it measures afresh also while the compensation is on.
+  bool MeasureOutputGain(const std::function<bool()>& wait);
+  static constexpr int32_t kGainMeasurementSteps = 40;
   // The same with what the running compensation has measured by now; false when nothing was played.
   bool ApplyMeasuredGain();
   // Expires with the plug-in, which the host may delete while the user interface goes on.

@@ -15,6 +15,8 @@ class MValueScalePower : public MValue {
   // The value must outlive this one.
   explicit MValueScalePower(MValue& wrapped) : m_wrapped(wrapped) {}
 
+  MValue& GetWrapped() const { return m_wrapped; }
+
   MString ToString() const override { return m_wrapped.ToString(); }
   void FromString(const MString& text) override { m_wrapped.FromString(text); }
   bool SetDefault() override { return m_wrapped.SetDefault(); }

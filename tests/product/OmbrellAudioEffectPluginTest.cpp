@@ -274,7 +274,8 @@ TEST_F(ProductEffect, DrawsItsBandsAtRandom) {
 
 TEST_F(ProductEffect, TellsItsHostWhatTheGraphMoves) {
   std::vector<int32_t> changed;
-  host->callbacks.valuesChanged = [&](int32_t index) { changed.push_back(index); };
+  MEventTarget listener;
+  host->valuesChangedEvent.Connect(&listener, [&](MOnItemParams<int32_t>* params) { changed.push_back(params->item); });
   effect->equalizer.NotifyPassFilterChange(false);
   effect->equalizer.NotifyPassFilterChange(true);
   EXPECT_EQ(changed, (std::vector<int32_t>{Effect::HighPass, Effect::LowPass}));

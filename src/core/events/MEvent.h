@@ -130,6 +130,11 @@ class MEvent : public MEventBase {
   }
 
   void ExecuteQueued(MEventLock& lock) override;
+  // Whether it has been posted, and its handlers are still to run.
+  bool IsQueued() const {
+    MEventLock lock;
+    return !m_queue.IsEmpty();
+  }
   void CancelQueued() override {
     MEventLock lock;
     if (m_queue.IsEmpty()) return;

@@ -2,6 +2,7 @@
 
 #include "gui/controls/MCaptionButton.h"
 #include "values/MValueNumber.h"
+#include "values/MValueScalePower.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/buttons/MCheckBox.h"
 
@@ -19,6 +20,8 @@ bool VisitAs(MValue& value, Visit visit) {
 
 template <class Visit>
 bool VisitNumber(MValue& value, Visit visit) {
+  if (const auto* bent = dynamic_cast<MValueScalePower<2>*>(&value)) return VisitNumber(bent->GetWrapped(), visit);
+  if (const auto* bent = dynamic_cast<MValueScalePower<4>*>(&value)) return VisitNumber(bent->GetWrapped(), visit);
   return VisitAs<double, float, int32_t, int64_t, int16_t>(value, visit);
 }
 

@@ -168,8 +168,9 @@ TEST(MDrawer, FitsPicturesIntoAreas) {
 
 TEST(MDrawer, KeepsTheCornersOfPictures) {
   PictureLog drawer;
+  const MBitmap picture(32, 20);
   const auto draw = [&](const MRect& to, MPoint corner) {
-    drawer.DrawBitmapNinePart(to, {}, {0, 0, 31, 19}, corner, MBitmapFill::Stretch, MBitmapFill::HPattern,
+    drawer.DrawBitmapNinePart(to, picture, {0, 0, 31, 19}, corner, MBitmapFill::Stretch, MBitmapFill::HPattern,
                               MBitmapFill::VPattern, 255, MColorOp::Alphablend);
     return drawer.Take();
   };

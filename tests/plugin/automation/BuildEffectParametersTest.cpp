@@ -95,7 +95,7 @@ TEST_F(EffectParameters, ComeAndGoWhileTheEffectLives) {
 }
 
 TEST_F(EffectParameters, OfAnUnknownKindAreRefused) {
-  effect.steps.kind = static_cast<MPluginParameter::Kind>(6);
+  effect.steps.kind = static_cast<MPluginParameter::Kind>(99);
   EXPECT_THROWS(Build(), "Invalid plugin parameter type.", MExceptionGeneral);
   effect.steps.isAutomated = false;
   Build();

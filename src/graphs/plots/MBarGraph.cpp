@@ -1,0 +1,61 @@
+#include "graphs/plots/MBarGraph.h"
+
+#include "graphics/drawer/MDrawer.h"
+#include "graphs/MGraphEditor.h"
+#include "graphs/pixels.h"
+
+double MBarGraph::GetBarWidth(const MGraphEditor& editor) const {
+  if (GetCount() <= 0) return 0;
+  const double width = editor.GetPlot().Width() / editor.GetViewX().Size() / GetCount();
+  return width >= 2 ? width : 0;
+}
+
+int32_t MBarGraph::PixelToBar(const MGraphEditor& editor, int32_t x) const {
+  const MRect& plot = editor.GetPlot();
+  return TruncatePixel(editor.GetViewX().At(static_cast<double>(x - plot.left) / plot.Width()) * GetCount());
+}
+
+double MBarGraph::PixelToValue(const MGraphEditor& editor, int32_t y) const {
+  const MRect& plot = editor.GetPlot();
+  const double fraction = editor.GetViewY().At(1 - static_cast<double>(y - plot.top) / plot.Height());
+  return range.At(std::clamp(fraction, 0.0, 1.0));
+}
+
+void MBarGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
+  if (GetBarWidth(editor) == 0) return;
+  const MRect& plot = editor.GetPlot();
+  const int32_t count = GetCount();
+  const auto xOf = [&](int32_t bar) {
+    return plot.left + TruncatePixel(editor.GetViewX().FractionOf(static_cast<double>(bar) / count) * plot.Width());
+  };
+  const auto yOf = [&](double value) {
+    return plot.bottom - TruncatePixel(editor.GetViewY().FractionOf(range.FractionOf(value)) * plot.Height());
+  };
+
+  const MDrawerClipGuard clip(drawer, plot, true);
+  const MColor colour = GetColor(drawer);
+  const int32_t base = yOf(restValue);
+  for (int32_t bar = 0; bar < count; ++bar) {
+    const int32_t y = yOf(GetValue(bar));
+    const MRect rect = {xOf(bar), std::max(std::min(y, base), plot.top), xOf(bar + 1) - 1,
+                        std::min(std::max(y, base), plot.bottom)};
+    if (rect.Intersect(plot).IsEmpty()) continue;
+    drawer.FillRectangle(rect, colour.Faded(bar % 2 == 0 ? 100 : 80), MColorOp::Alphablend);
+    if (interactive) drawer.Rectangle(rect, colour, MColorOp::Alphablend);
+  }
+}
+
+bool MBarGraph::ProcessEvent(MGraphEditor& editor, const MSystemEvent& event) {
+  const bool isMove = event.type == MSystemEvent::MouseMove;
+  const bool draws = event.type == MSystemEvent::LeftDown || (isMove && editor.flags.leftPressed);
+  const bool resets = event.type == MSystemEvent::RightDown || (isMove && editor.flags.rightPressed);
+  if ((!draws && !resets) || GetBarWidth(editor) == 0) return false;
+
+  const MPoint point = editor.ToOwn(event);
+  const int32_t bar = PixelToBar(editor, point.x);
+  if (bar < 0 || bar >= GetCount()) return true;
+  SetValue(bar, draws ? PixelToValue(editor, point.y) : restValue);
+  itemEvent.Post(&g_EventProcessor, {nullptr, this, bar});
+  editor.Invalidate();
+  return true;
+}
