@@ -1,0 +1,300 @@
+#include "presets/editor/MPresetWindow.h"
+
+#include "core/MException.h"
+#include "core/ShieldEntry.h"
+#include "core/text/Translate.h"
+#include "gui/layouts/layouts.h"
+#include "io/files/MFile.h"
+#include "io/streams/MStdFileStream.h"
+#include "presets/editor/presetDialogs.h"
+#include "presets/presetItems.h"
+#include "widgets/buttons/MButton.h"
+#include "widgets/buttons/buttonRows.h"
+#include "widgets/dialogs/MEditTextDialog.h"
+#include "widgets/dialogs/messages.h"
+#include "widgets/files/MFileDialog.h"
+#include "widgets/scrolling/MSplitter.h"
+
+namespace {
+
+constexpr char kWindowHelp[] = "<name>Preset management window</name> provides management for your presets.";
+constexpr char kTreeHelp[] =
+    "<name>Folders tree</name> lets you organize your presets into any number of folders. Use the buttons in the "
+    "bottom "
+    "to create, rename or delete subfolders.";
+constexpr char kListHelp[] =
+    "<name>Presets list</name> contains all presets available in selected folder. <control>Double-click</control> or a "
+    "preset or use <control>Load</control> button to load a preset. Use buttons in the bottom of the list to perform "
+    "additional changes.";
+
+void CollectClosedFolders(MPresetTree& node, std::vector<MPresetFolder>& closed) {
+  if (!node.IsOpen()) closed.emplace_back(node.element);
+  for (int32_t i = 0; i < node.GetChildCount(); ++i) CollectClosedFolders(*node.GetChild(i), closed);
+}
+
+}  // namespace
+
+// --- Building
+
+MPresetWindow::MPresetWindow(MControl& ownerControl, MPresetManagerBase& manager, MPresetContent content)
+    : MWindow(&ownerControl, manager.library.GetPrefix() + "presets", Translate("Presets"), true),
+      m_manager(manager),
+      m_content(std::move(content)) {
+  SetHelpText(Translate(kWindowHelp));
+  auto& splitter = AddClient<MSplitter>("splitter");
+  splitter.SetGridSize(2, 1);
+  AddTree(splitter);
+  AddList(splitter);
+  splitter.SetCellControl(0, 0, m_tree);
+  splitter.SetCellControl(1, 0, m_list);
+  MCloseButton::Create(*this);
+
+  Reload({});
+  if (CompressPresetItems(*m_library) > 0) {
+    ShieldEntry("MPresetManagerT::PresetWindow", [&] { m_manager.library.CompressPresets(); });
+    Reload({});
+  }
+  SelectCurrentPreset();
+  m_list->SetFocus();
+}
+
+void MPresetWindow::AddTree(MControl& splitter) {
+  m_tree = &splitter.Add<MTreeControlT<MPresetTree>>("tree");
+  m_tree->SetCaption(Translate("Folders"), MCaptionType::Small);
+  m_tree->SetHelpText(Translate(kTreeHelp));
+  m_tree->SelectEvent.Connect(this, [this] { Actualise(); });
+  AddButtons(*m_tree, {{"add", "Add", MStdIcon::Add, &MPresetWindow::OnNewFolder, Needs::Nothing},
+                       {"rename", "Rename", MStdIcon::Process, &MPresetWindow::OnRenameFolder, Needs::Folder},
+                       {"delete", "Delete", MStdIcon::Delete, &MPresetWindow::OnDeleteFolder, Needs::Folder},
+                       {"export", "Export", MStdIcon::Save, &MPresetWindow::OnExportFolder, Needs::Nothing},
+                       {"import", "Import", MStdIcon::Load, &MPresetWindow::OnImportFolder, Needs::Nothing}});
+}
+
+void MPresetWindow::AddList(MControl& splitter) {
+  m_list = &splitter.Add<MListBox>("listbox");
+  m_list->SetCaption(Translate("Presets"), MCaptionType::Small);
+  m_list->SetHelpText(Translate(kListHelp));
+  m_list->SetItemHeight(MListBox::kMeasuredRows);
+  m_list->SetComputeColumnCount(true);
+  m_list->SetMinClientSize(150, 300);
+  m_list->leftDoubleClickEvent.Connect(this, [this] { Run(&MPresetWindow::OnLoad); });
+  m_list->EnterEvent.Connect(this, [this] { Run(&MPresetWindow::OnLoad); });
+  AddButtons(*m_list, {{"load", "Load", MStdIcon::Load, &MPresetWindow::OnLoad, Needs::Preset},
+                       {"add", "Add", MStdIcon::Add, &MPresetWindow::OnStoreNew, Needs::Nothing},
+                       {"replace", "Replace", MStdIcon::Process, &MPresetWindow::OnReplace, Needs::Preset},
+                       {"delete", "Delete", MStdIcon::Delete, &MPresetWindow::OnDelete, Needs::Preset}});
+}
+
+void MPresetWindow::AddButtons(MControl& panel, std::initializer_list<Command> commands) {
+  auto& row = panel.AddLayout<MLayoutBottom>();
+  for (const Command& command : commands) {
+    auto& button = row.Add<MButton>(command.name, MContentDataRef(Translate(command.caption), command.icon),
+                                    [this, run = command.run] { Run(run); });
+    button.flags.tabStop = false;
+    if (command.needs == Needs::Folder) m_folderButtons.Append(&button);
+    if (command.needs == Needs::Preset) m_presetButtons.Append(&button);
+  }
+}
+
+void MPresetWindow::Run(void (MPresetWindow::*command)()) {
+  const MLifeGuard alive(*this);
+  try {
+    (this->*command)();
+  } catch (const MException& error) {
+    if (alive) ShowErrorMessage(error, this);
+  }
+}
+
+// --- Showing the library
+
+MPresetTree& MPresetWindow::Reload(const MPresetFolder& selected) {
+  std::vector<MPresetFolder> closed;
+  if (m_tree->GetRoot()) CollectClosedFolders(*m_tree->GetRoot(), closed);
+  const MPresetTree* oldTop = m_tree->GetFirstVisibleItem();
+  const MPresetFolder top = oldTop ? MPresetFolder(oldTop->element) : MPresetFolder();
+
+  auto library = std::make_unique<MXMLItem>(m_manager.library.Read());
+  MPresetTree& all = m_tree->SetRoot(std::make_unique<MPresetTree>(*library));
+  m_library = std::move(library);
+  const auto find = [&](const MPresetFolder& folder) { return all.FindByData(folder.Find(*m_library)); };
+  for (const MPresetFolder& folder : closed) {
+    if (MPresetTree* node = find(folder)) node->SetOpen(false);
+  }
+  m_tree->Actualise();
+  m_tree->SetFirstVisibleItem(find(top));
+  MPresetTree* node = find(selected);
+  SelectFolder(node ? *node : all);
+  return *m_tree->GetSelectedItem();
+}
+
+void MPresetWindow::SelectFolder(MPresetTree& folder) {
+  m_tree->OpenParents(&folder, true);
+  m_tree->SetSelectedItem(&folder, false);
+  m_tree->EnsureVisible(&folder);
+  Actualise();
+}
+
+void MPresetWindow::SelectCurrentPreset() {
+  const MList<MXMLItem*> all = CollectPresetItems(*m_library);
+  const int32_t current = m_manager.currentPresetIndex;
+  if (current < 0 || current >= all.Count()) return;
+  SelectFolder(*m_tree->GetRoot()->FindByData(all[current]->GetParent()));
+  m_list->SetSelected(static_cast<int32_t>(std::ranges::find(m_presets, all[current]) - m_presets.begin()), false);
+}
+
+void MPresetWindow::Actualise() {
+  MWindow::Actualise();
+  const int32_t selected = m_list->GetCurrentIndex();
+  m_list->GetItems().Clear();
+  m_presets.clear();
+  int32_t widest = 0;
+  const MMeasureDrawer drawer(*m_list);
+  for (MXMLItemIterator it(&GetSelectedFolder(), kPresetElement); MXMLItem* preset = it.Next();) {
+    const std::optional<MContentDataRef> content = m_content(*preset, *this);
+    if (!content) continue;
+    widest = std::max(widest, (*content)->GetMinimalSize(*drawer).width);
+    m_list->GetItems().Append(std::make_unique<MListBoxItem>(*content));
+    m_presets.push_back(preset);
+  }
+  m_list->SetColumnWidth(widest + 10);
+  m_list->Actualise();
+  m_list->SetSelected(selected, false);
+  SetControlsEnabled(m_folderButtons, &GetSelectedFolder() != m_library.get());
+  SetControlsEnabled(m_presetButtons, !m_presets.empty());
+}
+
+void MPresetWindow::Realign() {
+  MWindow::Realign();
+  Actualise();
+}
+
+// The list can only find its place again when it has the rows of the folder that the tree finds.
+void MPresetWindow::LoadState(MXMLItem& state) {
+  for (MControl* left : std::initializer_list<MControl*>{m_list, m_tree}) {
+    left->flags.enableSaveState = false;
+    MWindow::LoadState(state);
+    left->flags.enableSaveState = true;
+    Actualise();
+  }
+  SelectCurrentPreset();
+}
+
+MXMLItem& MPresetWindow::GetSelectedFolder() const {
+  const MPresetTree* node = m_tree->GetSelectedItem();
+  return node ? node->element : *m_library;
+}
+
+MXMLItem* MPresetWindow::GetSelectedPreset() const {
+  return m_list->IsValidIndex(m_list->GetCurrentIndex()) ? m_presets[m_list->GetCurrentIndex()] : nullptr;
+}
+
+// --- Asking
+
+bool MPresetWindow::Confirm(const char* question) {
+  const MLifeGuard alive(*this);
+  return AskQuestion(Translate(question), this, MDefaultYes) && alive;
+}
+
+bool MPresetWindow::AskForName(const char* prompt, MString& name) {
+  const MLifeGuard alive(*this);
+  return AskForText(Translate(prompt), name, this) && alive;
+}
+
+std::optional<MString> MPresetWindow::AskForFile(bool saves) {
+  const MFileFilter filter = MakeFileFilter(Translate("Preset directories"), {"mpresets"});
+  return saves ? AskForFileToSave(*this, "ExportPresets", Translate("Export preset directory"), {filter})
+               : AskForFileToOpen(*this, "ExportPresets", Translate("Import preset directory"), {filter});
+}
+
+// --- Presets
+
+void MPresetWindow::OnLoad() {
+  const MXMLItem* preset = GetSelectedPreset();
+  if (!preset) return;
+  // Loading tells the host, and anything may come of that.
+  MPresetManagerBase& manager = m_manager;
+  const int32_t index = FindPresetIndex(*m_library, preset);
+  const MLifeGuard alive(*this);
+  manager.ApplyPreset(*preset);
+  if (alive) manager.currentPresetIndex = index;
+}
+
+void MPresetWindow::OnStoreNew() {
+  const MPresetFolder folder(GetSelectedFolder());
+  const std::optional<MString> name = AskNewPresetName(m_manager, m_list->GetCount(), this);
+  if (name) OnStored(m_manager.AddPreset(*name, folder), folder);
+}
+
+void MPresetWindow::OnReplace() {
+  if (!GetSelectedPreset()) return;
+  const MPresetEntry entry(*GetSelectedPreset());
+  if (!Confirm("Are you sure you want to replace selected preset?")) return;
+  OnStored(m_manager.StoreCurrentPreset(entry), entry.folder);
+}
+
+void MPresetWindow::OnStored(int32_t index, const MPresetFolder& folder) {
+  if (index < 0) {
+    Reload(folder);
+    return;
+  }
+  m_manager.currentPresetIndex = index;
+  Close(MModalValue::Cancel);
+}
+
+void MPresetWindow::OnDelete() {
+  if (!GetSelectedPreset()) return;
+  const MPresetEntry entry(*GetSelectedPreset());
+  if (!Confirm("Are you sure you want to delete selected preset?")) return;
+  m_manager.library.DeletePreset(entry);
+  Reload(entry.folder);
+}
+
+// --- Folders
+
+void MPresetWindow::OnNewFolder() {
+  const MPresetFolder parentFolder(GetSelectedFolder());
+  MString folderName = Translate("New folder ");
+  if (!AskForName("Enter name of the new folder", folderName)) return;
+  const bool isAdded = m_manager.library.AddFolder(parentFolder, folderName);
+  MPresetTree& node = Reload(parentFolder);
+  if (isAdded && node.GetChildCount() > 0) SelectFolder(*node.GetChild(node.GetChildCount() - 1));
+}
+
+void MPresetWindow::OnRenameFolder() {
+  MXMLItem& shown = GetSelectedFolder();
+  const MPresetFolder folder(shown);
+  MString folderName = GetFolderName(shown);
+  if (!AskForName("Enter new name of the folder", folderName)) return;
+  // The copy follows, so that the folder and those in it are found again under the new name.
+  if (m_manager.library.RenameFolder(folder, folderName)) shown.SetAttribute("Name", folderName);
+  Reload(MPresetFolder(shown));
+}
+
+void MPresetWindow::OnDeleteFolder() {
+  const MXMLItem& shown = GetSelectedFolder();
+  if (!shown.GetParent()) return;
+  const MPresetFolder folder(shown), parentFolder(*shown.GetParent());
+  if (!Confirm("Are you sure you want to delete selected folder including all presets and subfolders?")) return;
+  m_manager.library.DeleteFolder(folder);
+  Reload(parentFolder);
+}
+
+void MPresetWindow::OnExportFolder() {
+  const MXMLItem folder = GetSelectedFolder();
+  if (const std::optional<MString> path = AskForFile(true)) folder.SaveToFile(*path, false, "utf-8");
+}
+
+void MPresetWindow::OnImportFolder() {
+  const MPresetFolder folder(GetSelectedFolder());
+  const std::optional<MString> path = AskForFile(false);
+  if (!path) return;
+  MStdFileStream file(*path, MStdFileStream::ForReading);
+  MXMLItem contents;
+  contents.LoadWholeFromStream(file);
+  if (!Confirm("This function will replace remove all presets in selected directory and replace them with presets "
+               "loaded from the file. Are you sure you want to continue?")) {
+    return;
+  }
+  m_manager.library.ImportFolder(folder, contents);
+  m_tree->OpenAll(&Reload({}), true);
+}

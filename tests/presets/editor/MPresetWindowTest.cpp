@@ -1,0 +1,213 @@
+#include <gmock/gmock.h>
+
+#include "presets/TestLibrary.h"
+#include "presets/editor/MPresetBar.h"
+#include "presets/editor/MPresetTree.h"
+#include "presets/onlineExchange.h"
+#include "support/LoopbackServer.h"
+#include "support/windows/WindowTest.h"
+#include "support/windows/choosing.h"
+#include "widgets/lists/MListBox.h"
+#include "widgets/trees/MTreeControlT.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+class PresetWindow : public WindowTest {
+ protected:
+  void WriteLibrary(const std::string& contents) {
+    const MString file = m_presets.library.GetLibraryFileName();
+    std::filesystem::create_directories(PathToNative(GetPathDirectory(file)));
+    std::ofstream(PathToNative(file)) << contents;
+  }
+  void WriteUsualLibrary() {
+    WriteLibrary("<r>" + Preset("Air") + Preset("Body") + Folder("Drums", Preset("Kick") + Folder("Toms", "")) +
+                 "</r>");
+  }
+  std::string Contents() const { return ::Describe(m_presets.library.Read()); }
+
+  void OpenEditor(const MPresetBarOptions& options = {}) {
+    m_editor = &MakeWindow("editor", "Editor");
+    m_editor->SetMinClientSize(420, 60);
+    AddPresetBar(*m_editor, m_presets, options);
+    Open(*m_editor);
+  }
+  void ClickBar(const char* button, uint8_t keys = 0) { Click(FindCaptionButton(*m_editor, button), keys); }
+  void OpenPresets() {
+    if (!m_editor) OpenEditor();
+    ClickBar("presetbutton");
+  }
+  MControl& Window() { return FindWindow("Testpresets"); }
+  MListBox& List() { return Find<MListBox>(Window(), "listbox"); }
+  MTreeControlBase& Tree() { return Find<MTreeControlBase>(Window(), "tree"); }
+  void ClickButton(const char* path) { Click(Find(Window(), path)); }
+  void AnswerText(const MString& text) {
+    WhenModal([this, text](MControl&) {
+      Type(text);
+      PressKey(VK_RETURN);
+    });
+  }
+  void AnswerError(const MString& text) {
+    WhenModal([this, text](MControl& box) {
+      EXPECT_THAT(Desktop::Describe(box), testing::HasSubstr(Utf8(text)));
+      PressKey(VK_RETURN);
+    });
+  }
+
+  TestSettings m_settings;
+  MPresetManagerBase& m_presets = m_settings.presets;
+  MWindow* m_editor = nullptr;
+};
+
+TEST_F(PresetWindow, BeginsEmptyAndWritesNothing) {
+  OpenEditor({.random = true});
+  for (const char* button : {"presetprevious", "presetnext", "Random"}) ClickBar(button);
+  ClickBar("presetbutton", MModifierCtrl);
+  EXPECT_FALSE(IsOpen("Testpresets"));
+  OpenPresets();
+  EXPECT_THAT(RowTexts(Tree()), ElementsAre("Default"));
+  for (const char* button : {"tree/rename", "tree/delete", "listbox/load", "listbox/replace", "listbox/delete"}) {
+    EXPECT_FALSE(Find(Window(), button).IsEnabled()) << button;
+  }
+  EXPECT_FALSE(std::filesystem::exists(PathToNative(m_presets.library.GetLibraryFileName())));
+}
+
+TEST_F(PresetWindow, LoadsAddsReplacesAndDeletes) {
+  WriteUsualLibrary();
+  m_presets.currentPresetIndex = 2;
+  OpenPresets();
+  EXPECT_THAT(RowTexts(List()), ElementsAre("Kick")) << "the current preset's folder";
+  Click(RowSpot(Tree(), "Default"));
+  DoubleClick(RowSpot(List(), "Body"));
+  EXPECT_EQ(m_settings.value, "Body");
+  EXPECT_EQ(m_presets.currentPresetIndex, 1);
+  SavePicture(Window(), "preset-window");
+  SavePicture(*m_editor, "preset-bar");
+
+  m_settings.value = "changed";
+  AnswerModal("Yes");
+  ClickButton("listbox/replace");
+  EXPECT_FALSE(IsOpen("Testpresets"));
+  ClickBar("presetprevious");
+  EXPECT_EQ(m_settings.value, "Air");
+  ClickBar("presetnext");
+  EXPECT_EQ(m_settings.value, "changed");
+
+  OpenPresets();
+  AnswerText("<b>Mine");
+  ClickButton("listbox/add");
+  EXPECT_EQ(m_presets.currentPresetIndex, 2);
+
+  OpenPresets();
+  EXPECT_EQ(RowTexts(List())[List().GetCurrentIndex()], "<b>Mine");
+  TestSettings().presets.AddPreset("Theirs");
+  Click(RowSpot(List(), "Air"));
+  AnswerModal("No");
+  ClickButton("listbox/delete");
+  AnswerModal("Yes");
+  ClickButton("listbox/delete");
+  EXPECT_EQ(Contents(), "Body Drums[Kick Toms[]] <b>Mine Theirs");
+  EXPECT_THAT(RowTexts(List()), ElementsAre("Body", "<b>Mine", "Theirs"));
+}
+
+TEST_F(PresetWindow, MakesRenamesAndDeletesFolders) {
+  WriteUsualLibrary();
+  OpenPresets();
+  Click(RowSpot(Tree(), "Drums"));
+  AnswerText("Snares");
+  ClickButton("tree/add");
+  AnswerText("Claps");
+  ClickButton("tree/rename");
+  EXPECT_THAT(RowTexts(Tree()), ElementsAre("Default", "Drums", "Toms", "Claps"));
+  AnswerModal("Yes");
+  ClickButton("tree/delete");
+  EXPECT_EQ(Contents(), "Air Body Drums[Kick Toms[]]");
+  EXPECT_THAT(RowTexts(List()), ElementsAre("Kick"));
+}
+
+TEST_F(PresetWindow, MovesPresetsThroughFilesButTakesNoDamagedOne) {
+  const TemporaryFolder folder;
+  WriteUsualLibrary();
+  OpenPresets();
+  Click(RowSpot(Tree(), "Drums"));
+  AnswerFileDialog(*this, folder.Path("kit.mpresets"));
+  ClickButton("tree/export");
+
+  Click(RowSpot(Tree(), "Toms"));
+  const std::pair<std::string, const char*> damaged[] = {{" \n", "The XML does not contain any elements."},
+                                                         {"<r>" + Preset("a"), "cut off"}};
+  for (const auto& [bytes, message] : damaged) {
+    AnswerFileDialog(*this, folder.Write("damaged.mpresets", bytes));
+    AnswerError(message);
+    ClickButton("tree/import");
+  }
+  AnswerFileDialog(*this, folder.Path("kit.mpresets"));
+  AnswerModal("Yes");
+  ClickButton("tree/import");
+  EXPECT_EQ(Contents(), "Air Body Drums[Kick Toms[Kick Toms[]]]");
+}
+
+TEST_F(PresetWindow, OpensOnADamagedLibraryAndLeavesItAlone) {
+  const std::string cutOff =
+      "<r LastOnlineExchange=\"x\"><Directory/>" + Preset("Air") + "<preset name=\"Bad\" compressed=\"1\">XY</preset>";
+  WriteLibrary(cutOff);
+  m_presets.exchangeAddress = "http://127.0.0.1:1/";
+  OpenPresets();
+  AnswerError("Invalid character");
+  DoubleClick(RowSpot(List(), "Bad"));
+  EXPECT_EQ(std::filesystem::file_size(PathToNative(m_presets.library.GetLibraryFileName())), cutOff.size());
+}
+
+TEST_F(PresetWindow, SelectsThePresetAlsoBehindOnesThatDoNotFit) {
+  WriteLibrary("<r>" + Preset("a") + Preset("b") + Preset("c") + Preset("d") + "</r>");
+  m_presets.currentPresetIndex = 2;
+  OpenEditor({.content = [](MXMLItem& preset, MControl&) -> std::optional<MContentDataRef> {
+    if (preset.GetRequiredAttribute("name") == "a") return std::nullopt;
+    return preset.GetRequiredAttribute("name");
+  }});
+  OpenPresets();
+  EXPECT_EQ(RowTexts(List())[List().GetCurrentIndex()], "c");
+}
+
+TEST_F(PresetWindow, ExchangesOnlineWhenThatIsDue) {
+  const std::string offer = "<r>" + Preset("Gift", "ExchangeIndex=\"1\"") + "</r>";
+  MXMLItem digits;
+  digits.SetBinaryValue(offer.data(), static_cast<int32_t>(offer.size()), true);
+  LoopbackServer server({"HTTP/1.0 200 OK\r\n\r\n" + Utf8(digits.text)});
+  m_presets.exchangeAddress = "http://127.0.0.1:" + MString::FromInt64(server.port) + kPresetExchangePath;
+  OpenPresets();
+  EXPECT_THAT(RowTexts(List()), ElementsAre("Gift"));
+}
+
+TEST_F(PresetWindow, GoesWithItsEditorAlsoWhileItAsks) {
+  WriteUsualLibrary();
+  OpenPresets();
+  WhenModal([this](MControl&) { Destroy(*m_editor); });
+  ClickButton("listbox/add");
+  EXPECT_TRUE(OpenWindows().empty());
+  EXPECT_EQ(Contents(), "Air Body Drums[Kick Toms[]]");
+}
+
+TEST_F(PresetWindow, ComesByWayOfTheMenuWhereTheBarHasOne) {
+  OpenEditor({.opensMenu = true});
+  OpenPresets();
+  ClickButton("closebutton");
+
+  WriteUsualLibrary();
+  AnswerMenu(*this, {"Body"});
+  ClickBar("presetbutton");
+  EXPECT_EQ(m_settings.value, "Body");
+  AnswerMenu(*this, {"Add"});
+  AnswerText("Mine");
+  ClickBar("presetbutton");
+  EXPECT_EQ(Contents(), "Air Body Drums[Kick Toms[]] Mine");
+  WhenModal([this](MControl& menu) {
+    SavePicture(menu, "preset-menu");
+    ChooseFromMenu(*this, {"Edit"});
+  });
+  ClickBar("presetbutton");
+  EXPECT_TRUE(IsOpen("Testpresets"));
+}
+
+}  // namespace
