@@ -8,3 +8,5 @@ class MXMLItem;
 // are translated here. A null line is left out.
 void AddBuiltInHelp(MXMLItem& help, const char* name, const char* description,
                     std::initializer_list<const char*> usage = {});
+// Further lines, of a part of the widget.
+void AddUsageHelp(MXMLItem& help, std::initializer_list<const char*> usage);

@@ -114,6 +114,9 @@ struct MDynamicBandPoint : MBandPoint {
   void Store(const MXMLExchange& exchange);
 };
 
+// The other way round, but never -0.
+inline double InvertGain(double decibels) { return 0 - decibels; }
+
 // The width of a band as its Q, or in percent for the types that have no Q of their own.
 MString FormatBandQ(MBandType type, double width);
 double ParseBandQ(MBandType type, const MString& text);

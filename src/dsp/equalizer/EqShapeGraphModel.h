@@ -15,6 +15,7 @@ class EqShapeGraphModel {
 
   // Keeps its memory: the equalizer is locked while it adds its filters.
   void Clear() { m_filters.clear(); }
+  // All have the same sample rate.
   void Add(const MAudioFilters::Filter& filter) { m_filters.push_back(filter); }
 
   double GetResponseDb(double frequency) const;

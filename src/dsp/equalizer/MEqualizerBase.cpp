@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/threading/shared.h"
 #include "dsp/equalizer/EqShapeGraphModel.h"
 #include "values/ExchangeEnum.h"
 
@@ -29,6 +30,11 @@ void MEqualizerBase<Band>::ResetBands() {
   }
   bands.front().type = Band::kFirstType;
   bands.back().type = Band::kLastType;
+}
+
+template <class Band>
+void MEqualizerBase<Band>::InvertBands() {
+  for (Band& band : bands) WriteShared(band.y, InvertGain(band.y));
 }
 
 template <class Band>

@@ -51,6 +51,8 @@ class MEqualizerBase : public MObject {
 
   // The first settings: spread over the range with shelves at the ends, and only the fourth is on.
   void ResetBands();
+  // Turns their gains round, but not their dynamics.
+  void InvertBands();
   // What presets and projects keep of the above.
   void ExchangeSettings(const MXMLExchange& exchange);
   // The named areas behind the curves. Only the editor reads them.

@@ -3,12 +3,18 @@
 
 #include "product/OmbrellAudioEffectPlugin.h"
 
+class MOmbrellEditor;
+
 class OmbrellEffectWithEditor final : public OmbrellAudioEffectPlugin {
  public:
   // The parent owns the controls, and deletes them after the second call.
   void CreateEditor(MControl* parent) override;
   void DestroyEditor(MControl* parent) override;
 
+  void SetEditorOpened(bool opened) override;
+  void ProcessUpdate() override;
+  void InitProcessingGUI() override;
+
  private:
-  MControl* m_panel = nullptr;
+  MOmbrellEditor* m_editor = nullptr;
 };

@@ -1,0 +1,125 @@
+#include "dsp/editor/equalizer/MAdvancedDynamicSettingsWindow.h"
+
+#include "core/text/MFormat.h"
+#include "core/text/Translate.h"
+#include "dsp/editor/equalizer/bandHelp.h"
+#include "graphs/curves/MEnvelopeEditorControl.h"
+#include "gui/controls/MCaptionButton.h"
+#include "gui/controls/MPanel.h"
+#include "gui/layouts/layouts.h"
+#include "values/MValueEnum.h"
+#include "values/UnitValues.h"
+#include "widgets/buttons/buttonRows.h"
+#include "widgets/tabs/MSelector.h"
+
+MAdvancedDynamicSettingsWindow::MAdvancedDynamicSettingsWindow(MBandEditor<OmbrellProcessor>& editor, int32_t bandIndex)
+    : MWindow(nullptr, "EqBandAdvancedDynamicSettings", Format(Translate("Band {0} advanced settings"), bandIndex + 1)),
+      m_equalizer(editor.equalizer),
+      m_bindings(editor, bandIndex),
+      m_dynamics(m_bindings.band.dynamics),
+      m_gainShape(m_bindings.Read(m_bindings.band.gainShape)),
+      m_agreedGainShape(m_gainShape) {
+  SaveOnlyPlacement();
+  AddGeneralPanel();
+  AddBandPassPanel();
+  AddGainShapeEditor();
+  MOkCancelButtons::Create(*this, MOkCancelButtons::OkOnly);
+  editor.refreshEvent.Connect(this, [this] { ReadGainShape(); });
+}
+
+MAdvancedDynamicSettingsWindow::~MAdvancedDynamicSettingsWindow() {
+  EndMonitoring();
+  DeleteChildren();  // they refer to members
+}
+
+void MAdvancedDynamicSettingsWindow::OnClose() {
+  EndMonitoring();
+  MWindow::OnClose();
+}
+
+// --- The panels
+
+void MAdvancedDynamicSettingsWindow::AddGeneralPanel() {
+  MControl& panel = AddLayout<MLayoutTop>().Add<MPanel>("GeneralSettings", MPanel::Framed);
+  panel.SetCaption(Translate("General settings"));
+  panel.SetHelpText(Translate(BandHelp::kAdvancedGeneralPanel));
+
+  auto& shape =
+      panel.Add<MSelector>("Shape", std::make_unique<MValueEnum<MDynamicBandEqShape>>(MDynamicBandEqShape::Squared));
+  shape.SetHelpText(Translate(BandHelp::kShape));
+  panel.AddLabeledControl(Translate("Shape"), shape);
+  m_bindings.Bind({shape, [&shape] { return shape.GetSelection(); },
+                   [&shape](double choice) { shape.GetValue()->SetIndex(static_cast<int32_t>(choice)); }},
+                  m_dynamics.shape);
+}
+
+void MAdvancedDynamicSettingsWindow::AddBandPassPanel() {
+  MControl& panel = AddLayout<MLayoutTop>().Add<MPanel>("Bandpass", MPanel::Framed);
+  panel.SetCaption(Translate("Band-pass"));
+  panel.SetHelpText(Translate(BandHelp::kBandPass));
+
+  MCaptionButton& monitor = panel.AddCaptionButton("Monitor", Translate("Monitor"), MCaptionButton::Switch);
+  monitor.infoText = Translate(BandHelp::kMonitor);
+  m_bindings.Bind(
+      {panel, monitor}, [this] { return m_equalizer.monitoredBand == m_bindings.index; },
+      [this](bool on) { m_equalizer.monitoredBand = on ? m_bindings.index : -1; }, kNoBandParameter);
+  m_bindings.Bind({panel, panel.AddCaptionButton<MCaptionButtonEnable>(false, &panel)}, m_dynamics.bandPassEnabled,
+                  kNoBandParameter);
+
+  constexpr double kMin = MBandPoint::kMinX, kMax = MBandPoint::kMaxX;
+  const auto makeQ = [] { return std::make_unique<MValueQSingle>(MBandPoint::kFlatWidth, 0, 1); };
+  panel.AddLayout<MLayoutGrid>(8);
+  AddKnob(panel, "HighPass", "High-pass", std::make_unique<MValueFrequencyLog>(kMin, kMin, kMax), m_dynamics.highPass,
+          BandHelp::kHighPass);
+  AddKnob(panel, "HighPassQ", "High-pass Q", makeQ(), m_dynamics.highPassWidth, BandHelp::kHighPassQ);
+  AddKnob(panel, "LowPass", "Low-pass", std::make_unique<MValueFrequencyLog>(kMax, kMin, kMax), m_dynamics.lowPass,
+          BandHelp::kLowPass);
+  AddKnob(panel, "LowPassQ", "Low-pass Q", makeQ(), m_dynamics.lowPassWidth, BandHelp::kLowPassQ);
+}
+
+void MAdvancedDynamicSettingsWindow::AddGainShapeEditor() {
+  MControl& panel = AddClient<MPanel>("GainShape", MPanel::Framed);
+  panel.SetCaption(Translate("Level transformation"));
+  panel.SetHelpText(Translate(BandHelp::kGainShape));
+
+  panel.AddLayout<MLayoutGrid>(4);
+  AddKnob(panel, "Shift", "Shift", std::make_unique<MValuePercents>(0.0, -1, 1), m_dynamics.gainShapeShift,
+          BandHelp::kShift);
+  AddKnob(panel, "Scale", "Scale", std::make_unique<MValuePercents>(1.0, 0, 4), m_dynamics.gainShapeScale,
+          BandHelp::kScale);
+
+  m_gainShapeEditor = &panel.AddClient<MEnvelopeEditorControl>("GainShapeGraph", &m_gainShape, nullptr);
+  m_gainShapeEditor->changeEvent.Connect(this, [this] { WriteGainShape(); });
+  m_bindings.Bind({panel, panel.AddCaptionButton<MCaptionButtonEnable>(false, &panel)}, m_dynamics.gainShapeEnabled,
+                  kNoBandParameter);
+}
+
+void MAdvancedDynamicSettingsWindow::AddKnob(MControl& panel, const char* knobName, const char* label,
+                                             MValueHolder value, double& setting, const char* help) {
+  MControlValue& knob = AddValueControl(panel, MValueControlKind::Knob, Translate(label), knobName, std::move(value));
+  knob.SetHelpText(Translate(help));
+  m_bindings.Bind(knob, setting);
+}
+
+// --- Editing
+
+void MAdvancedDynamicSettingsWindow::WriteGainShape() {
+  m_agreedGainShape = m_gainShape;
+  m_bindings.Edit(kNoBandParameter, [this] { m_bindings.band.gainShape = m_gainShape; });
+}
+
+void MAdvancedDynamicSettingsWindow::ReadGainShape() {
+  {
+    const MLockGuard guard(m_equalizer.lock);
+    if (m_bindings.band.gainShape.HasSamePoints(m_agreedGainShape)) return;
+    m_gainShape = m_agreedGainShape = m_bindings.band.gainShape;
+  }
+  m_gainShapeEditor->SetEnvelope(&m_gainShape);
+}
+
+void MAdvancedDynamicSettingsWindow::EndMonitoring() {
+  const MLockGuard guard(m_equalizer.lock);
+  if (m_equalizer.monitoredBand != m_bindings.index) return;
+  m_equalizer.monitoredBand = -1;
+  m_equalizer.UpdateFilters();
+}

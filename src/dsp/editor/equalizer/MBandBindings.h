@@ -1,0 +1,62 @@
+// Ties controls to the settings of one band. An edit is written under the equalizer's lock and then handed to the band
+// editor; whatever changes the band, the controls follow.
+//
+//   m_bindings.Bind(row.Add<MTracker>("gain", MakeBandGainValue()), m_bindings.band.y, BandParameter::Gain);
+#pragma once
+
+#include "core/threading/shared.h"
+#include "dsp/editor/equalizer/MBandEditor.h"
+#include "widgets/values/MBindings.h"
+
+template <class Equalizer>
+class MBandBindings : public MEventTarget {
+ public:
+  using Band = typename Equalizer::BandPoint;
+
+  MBandBindings(MBandEditor<Equalizer>& bandEditor, int32_t bandIndex)
+      : editor(bandEditor),
+        index(bandIndex),
+        band(editor.equalizer.bands[index]),
+        m_bindings(editor.equalizer.lock, [this] { editor.OnBandChanged(index, m_editedParameter); }) {
+    editor.refreshEvent.Connect(this, [this] { m_bindings.Refresh(); });
+  }
+
+  MBandEditor<Equalizer>& editor;
+  const int32_t index;
+  Band& band;
+
+  // The setting is one of the band's.
+  template <class T>
+  void Bind(MBindings::Copy copy, T& setting, int32_t parameter = kWholeBand) {
+    Bind(
+        std::move(copy), [&setting] { return setting; }, [&setting](T edited) { WriteShared(setting, edited); },
+        parameter);
+  }
+  template <class Getter, class Setter>
+  void Bind(MBindings::Copy copy, Getter get, Setter set, int32_t parameter) {
+    m_bindings.BindCopy(std::move(copy), get, [this, set, parameter](decltype(get()) edited) {
+      set(edited);
+      m_editedParameter = parameter;
+    });
+  }
+
+  // For changes that no bound control makes.
+  template <class Change>
+  void Edit(int32_t parameter, Change change) {
+    {
+      const MLockGuard guard(editor.equalizer.lock);
+      change();
+    }
+    editor.OnBandChanged(index, parameter);
+  }
+
+  template <class T>
+  T Read(const T& setting) const {
+    const MLockGuard guard(editor.equalizer.lock);
+    return setting;
+  }
+
+ private:
+  int32_t m_editedParameter = kWholeBand;
+  MBindings m_bindings;
+};

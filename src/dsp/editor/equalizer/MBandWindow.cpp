@@ -1,0 +1,269 @@
+#include "dsp/editor/equalizer/MBandWindow.h"
+
+#include "core/text/MFormat.h"
+#include "core/text/Translate.h"
+#include "dsp/editor/equalizer/MAdvancedDynamicSettingsWindow.h"
+#include "dsp/editor/equalizer/bandHelp.h"
+#include "dsp/editor/equalizer/bandValues.h"
+#include "dsp/filters/FilterType.h"
+#include "graphs/bands/bandPictures.h"
+#include "gui/controls/MContainer.h"
+#include "gui/layouts/layouts.h"
+#include "richtext/MSTMLContent.h"
+#include "values/MValueEnum.h"
+#include "values/MValueList.h"
+#include "values/UnitValues.h"
+#include "widgets/buttons/MCheckBox.h"
+#include "widgets/buttons/buttonRows.h"
+#include "widgets/tabs/MSelector.h"
+
+namespace {
+
+constexpr int32_t kGap = 4;
+constexpr int32_t kSlopePerOrder = 12;  // dB per octave
+
+MContentDataRef MakeTypeContent(const MFilterTypeInfo& type, int32_t order) {
+  auto text = std::make_unique<MSTMLContent>("<tr><td autosize=1><img number=0><td><b>" +
+                                             FormatFilterTypeName(type, order + 1, "<p><i>"));
+  text->document.RegisterPicture(0, &GetFilterTypeImage(type));
+  return MContentDataRef(std::move(text));
+}
+
+}  // namespace
+
+template <class Equalizer>
+MBandWindow<Equalizer>::MBandWindow(MBandEditor<Equalizer>& editor, int32_t bandIndex)
+    : MWindow(nullptr, kIsDynamic ? "EqBandSettingsDynamic" : "EqBandSettings",
+              Format(Translate("Band {0} settings"), bandIndex + 1)),
+      m_bindings(editor, bandIndex),
+      m_band(m_bindings.band),
+      m_kind(editor.options.controlKind),
+      m_clipboard(m_band, editor.equalizer.lock, "EqBand") {
+  SaveOnlyPlacement();
+  SetHelpText(Translate(BandHelp::kWindow));
+  m_clipboard.AttachButtons(*this);
+  m_clipboard.changedEvent.Connect(this, [this] { m_bindings.editor.OnSettingsChanged(); });
+
+  AddTypeButtons();
+  AddGeneralPanel();
+  if constexpr (kIsDynamic) AddDynamicsPanel();
+  AddHarmonicsPanel();
+  AddLayout<MLayoutOccupyBorder>(0, 0, 0, kGap);
+  MOkCancelButtons::Create(*this, MOkCancelButtons::OkOnly);
+
+  UpdateTypeButtons();
+  editor.refreshEvent.Connect(this, [this] { UpdateTypeButtons(); });
+}
+
+// The controls refer to members.
+template <class Equalizer>
+MBandWindow<Equalizer>::~MBandWindow() {
+  DeleteChildren();
+}
+
+// --- The panels
+
+template <class Equalizer>
+void MBandWindow<Equalizer>::AddTypeButtons() {
+  MLayout& side = kIsDynamic ? static_cast<MLayout&>(AddLayout<MLayoutLeft>()) : AddLayout<MLayoutTop>();
+  MControl& panel = side.Add<MContainer>("bandtype");
+  panel.minClientSizeX = 100;
+  MLayout& rows = panel.AddLayout<MLayoutVertical>();
+  MLayout* row = nullptr;
+  for (int32_t i = 0; i < static_cast<int32_t>(IdentifiersOf(Type{}).size()); ++i) {
+    const auto type = static_cast<Type>(i);
+    if (!row || GetFilterTypeInfo(type).startsRow)
+      row = &rows.Add<MContainer>(MString::FromInt64(i)).AddLayout<MLayoutHorizontal>();
+    MButton& button = row->Add<MButton>(EnumToString(type), "", [this, type] {
+      m_bindings.Edit(BandParameter::Type, [&] { WriteShared(m_band.type, type); });
+    });
+    button.minClientSizeY = 35;
+    button.leftDoubleClickEvent.Connect(this, [this] { Close(MModalValue::Ok); });
+    m_typeButtons.push_back(&button);
+  }
+  AddLayout<MLayoutOccupyBorder>(kIsDynamic ? kGap : 0, kIsDynamic ? 0 : kGap);
+}
+
+template <class Equalizer>
+void MBandWindow<Equalizer>::AddGeneralPanel() {
+  MControl& panel = AddPanel("settings", "General", BandHelp::kGeneralPanel);
+  MCaptionButton& invert = panel.AddCaptionButton("InvertGain", Translate("Invert gain"));
+  invert.infoText = Translate(BandHelp::kInvertGain);
+  invert.clickEvent.Connect(this, [this] { OnInvertGain(); });
+
+  AddValue(panel, "freq", "Frequency", MakeBandFrequencyValue(m_bindings.index, Band::kCount), m_band.x,
+           BandParameter::Frequency, BandHelp::kFrequency);
+  m_q = &AddValue(panel, "Q", "Q", MakeBandQValue(m_band), m_band.width, BandParameter::Q, BandHelp::kQ);
+  m_gain = &AddValue(panel, "Gain", "Gain", MakeBandGainValue(), m_band.y, BandParameter::Gain, BandHelp::kGain);
+
+  StartListOfRows(panel);
+  for (int32_t order = 0; order <= Band::kMaxOrder; ++order)
+    m_orderTexts.Append(Format("{0} dB/oct", kSlopePerOrder * (order + 1)));
+  m_order = &AddSwitcher(panel, "Order", std::make_unique<MValueList>(0, m_orderTexts), m_band.order, BandHelp::kOrder);
+  if constexpr (kIsDynamic) AddChannelSelector(panel);
+}
+
+template <class Equalizer>
+void MBandWindow<Equalizer>::AddChannelSelector(MControl& panel) requires kIsDynamic {
+  enum Channels : int32_t { First, Both, Second };
+  static constexpr const char* kNames[][3] = {{"Left", "Left + Right", "Right"}, {"Mid", "Mid + Side", "Side"}};
+  const auto& isMidSide = m_bindings.editor.options.isMidSide;
+
+  auto& selector = panel.Add<MSelector>("Channels");
+  for (const char* text : kNames[isMidSide && isMidSide()])
+    selector.AddItem(MContentDataRef(Translate(text), MContentDataRef::kCentered));
+  panel.AddLabeledControl(Translate("Channels"), selector);
+  m_bindings.Bind(
+      {selector, [&selector] { return selector.GetSelection(); },
+       [&selector](double choice) { selector.SetSelection(static_cast<int32_t>(choice)); }},
+      [this] { return !m_band.left   ? Second
+                      : m_band.right ? Both
+                                     : First; },
+      [this](Channels channels) {
+        m_band.left = channels != Second;
+        m_band.right = channels != First;
+      },
+      kWholeBand);
+}
+
+template <class Equalizer>
+void MBandWindow<Equalizer>::AddDynamicsPanel() requires kIsDynamic {
+  auto& dynamics = m_band.dynamics;
+  MControl& panel = AddPanel("Dynamics", "Dynamics", BandHelp::kDynamicsPanel);
+  if (m_bindings.editor.options.hasSideChain) {
+    AddCaptionSwitch(panel, panel.AddCaptionButton("SideChain", Translate("Side-chain"), MCaptionButton::Switch),
+                     dynamics.sideChain, BandHelp::kSideChain);
+  }
+  MCaptionButton& advanced = panel.AddCaptionButton("Advanced", Translate("Advanced"));
+  advanced.infoText = Translate(BandHelp::kAdvanced);
+  advanced.clickEvent.Connect(this, [this] { OnAdvanced(); });
+  AddCaptionSwitch(panel, panel.AddCaptionButton<MCaptionButtonEnable>(true, &panel), dynamics.enabled,
+                   BandHelp::kEnable);
+
+  AddValue(panel, "Dynamics", "Dynamics", MakeBandGainValue(), dynamics.depth, BandParameter::Dynamics,
+           BandHelp::kDynamics);
+  AddValue(panel, "Attack", "Attack", MakeBandAttackValue(MZeroTime::AsAuto), dynamics.attack, BandParameter::Attack,
+           BandHelp::kAttack);
+  AddValue(panel, "Release", "Release", MakeBandReleaseValue(MZeroTime::AsAuto), dynamics.release,
+           BandParameter::Release, BandHelp::kRelease);
+  AddValue(panel, "Threshold", "Threshold", MakeBandThresholdValue(), dynamics.threshold, BandParameter::Threshold,
+           BandHelp::kThreshold);
+  AddValue(panel, "LevelGain", "Level gain", MakeBandGainValue(), dynamics.levelGain, kWholeBand, BandHelp::kLevelGain);
+  AddValue(panel, "LinkChannels", "Link channels", std::make_unique<MValuePercents>(1.0, 0, 1), dynamics.linkChannels,
+           kWholeBand, BandHelp::kLinkChannels);
+
+  StartListOfRows(panel);
+  AddSwitcher(panel, "Mode", std::make_unique<MValueEnum<MDynamicBandEqMode>>(MDynamicBandEqMode::FilteredCompensated),
+              dynamics.mode, BandHelp::kMode);
+}
+
+template <class Equalizer>
+void MBandWindow<Equalizer>::AddHarmonicsPanel() {
+  MControl& panel = AddPanel("Harmonics", "Harmonics", BandHelp::kHarmonicsPanel);
+  panel.minClientSizeX = 450;
+  AddCaptionSwitch(panel, panel.AddCaptionButton("Linear", Translate("Linear"), MCaptionButton::Switch),
+                   m_band.harmonicsLinear, BandHelp::kLinear);
+
+  AddValue(panel, "Depth", "Depth", std::make_unique<MValuePercents>(0.0, -1, 1), m_band.harmonicsDepth,
+           BandParameter::Harmonics, BandHelp::kDepth);
+  AddValue(panel, "Semitones", "Semitones", std::make_unique<MValueNumber<double>>(12.0, 1, 48),
+           m_band.harmonicsSemitones, BandParameter::HarmonicsSemitones, BandHelp::kSemitones);
+  AddValue(panel, "maxcount", "Maximal count",
+           std::make_unique<MValueNumber<int32_t>>(Band::kHarmonics, 1, Band::kHarmonics), m_band.harmonicsMaxCount,
+           kWholeBand, BandHelp::kMaxCount);
+
+  StartListOfRows(panel);
+  MControl& switches = panel.Add<MContainer>("Harmonics");
+  switches.SetHelpText(Translate(BandHelp::kHarmonicSwitches));
+  panel.AddLabeledControl(Translate("Harmonics"), switches);
+  MLayout& row = switches.AddLayout<MLayoutTop>();
+  for (int32_t i = 0; i < Band::kHarmonics; ++i) {
+    auto& box = row.Add<MCheckBox>(MString::FromInt64(i));
+    box.flags.useParentHelp = true;
+    box.flags.listedInParentHelp = false;
+    m_bindings.Bind(box, m_band.harmonicSwitches[i]);
+  }
+}
+
+// --- What the panels are made of
+
+template <class Equalizer>
+MControl& MBandWindow<Equalizer>::AddPanel(const char* panelName, const char* title, const char* help) {
+  MLayout& row = AddLayout<MLayoutTop>();
+  MControl& panel = row.Add<MPanel>(panelName, MPanel::Framed);
+  panel.SetCaption(Translate(title));
+  panel.SetHelpText(Translate(help));
+  panel.AddLayout<MLayoutGrid>(m_kind == MValueControlKind::Tracker ? 2 : 6);
+  return panel;
+}
+
+template <class Equalizer>
+template <class T>
+MControlValue& MBandWindow<Equalizer>::AddValue(MControl& panel, const char* valueName, const char* label,
+                                                MValueHolder value, T& setting, int32_t parameter, const char* help) {
+  MControlValue& control = AddValueControl(panel, m_kind, Translate(label), valueName, std::move(value));
+  control.SetHelpText(Translate(help));
+  m_bindings.Bind(control, setting, parameter);
+  return control;
+}
+
+template <class Equalizer>
+template <class T>
+MControl& MBandWindow<Equalizer>::AddSwitcher(MControl& panel, const char* label, MValueHolder value, T& setting,
+                                              const char* help) {
+  auto& switcher = panel.Add<MSwitcher>(label, std::move(value));
+  switcher.SetHelpText(Translate(help));
+  panel.AddLabeledControl(Translate(label), switcher);
+  m_bindings.Bind(switcher, setting);
+  return switcher;
+}
+
+template <class Equalizer>
+void MBandWindow<Equalizer>::AddCaptionSwitch(MControl& panel, MCaptionButton& button, bool& setting,
+                                              const char* help) {
+  button.infoText = Translate(help);
+  m_bindings.Bind({panel, button}, setting, kNoBandParameter);
+}
+
+// Trackers stand one in a row anyway.
+template <class Equalizer>
+void MBandWindow<Equalizer>::StartListOfRows(MControl& panel) {
+  if (m_kind != MValueControlKind::Tracker) panel.AddLayout<MLayoutGrid>(2);
+}
+
+// --- Showing and editing
+
+template <class Equalizer>
+void MBandWindow<Equalizer>::UpdateTypeButtons() {
+  const Type type = m_bindings.Read(m_band.type);
+  const int32_t order = m_bindings.Read(m_band.order);
+  const bool hasOtherNames = std::exchange(m_shownOrder, order) != order;
+  for (int32_t i = 0; MButton * button : m_typeButtons) {
+    const auto offered = static_cast<Type>(i++);
+    if (hasOtherNames) button->SetContent(MakeTypeContent(GetFilterTypeInfo(offered), order));
+    if (button->IsSwitched() == (offered == type)) continue;
+    button->SetSwitched(offered == type);
+    m_q->Actualise();  // some types write it differently
+  }
+
+  const MFilterTypeInfo& info = GetFilterTypeInfo(type);
+  m_order->SetEnabled(info.hasOrder);
+  m_gain->SetEnabled(info.hasGain);
+  m_q->SetEnabled(info.hasQ);
+}
+
+template <class Equalizer>
+void MBandWindow<Equalizer>::OnInvertGain() {
+  m_bindings.Edit(kNoBandParameter, [this] {
+    WriteShared(m_band.y, InvertGain(m_band.y));
+    if constexpr (kIsDynamic) WriteShared(m_band.dynamics.depth, InvertGain(m_band.dynamics.depth));
+  });
+}
+
+template <class Equalizer>
+void MBandWindow<Equalizer>::OnAdvanced() requires kIsDynamic {
+  MAdvancedDynamicSettingsWindow(m_bindings.editor, m_bindings.index).ShowModal(this);
+}
+
+template class MBandWindow<OmbrellProcessor>;
+template class MBandWindow<MEqualizerProcessor>;

@@ -1,0 +1,276 @@
+#include "graphs/bands/MPullPointGraph.h"
+
+#include "core/text/MFormat.h"
+#include "dsp/equalizer/BandPoint.h"
+#include "graphics/MBitmap.h"
+#include "graphics/drawer/MDrawer.h"
+#include "graphs/MGraphEditor.h"
+#include "graphs/bands/bandPictures.h"
+#include "graphs/pixels.h"
+#include "graphs/readableColor.h"
+#include "widgets/builtInHelp.h"
+
+namespace {
+
+constexpr double kMaxGain = MBandPoint::kMaxGain;
+
+// How far a handle stands from the rim of its point, in pixels.
+constexpr int32_t kNearest = 10;
+constexpr int32_t kFarthest = 50;
+
+// Parts of the whole range, for a pixel or a notch of the wheel.
+constexpr double kFineStep = 0.0005;
+constexpr double kDragStep = 0.005;
+constexpr double kWheelStep = 0.025;
+
+int32_t GetRadius(int32_t index) {
+  const int32_t width = GetBandPointImage(index).GetWidth();
+  return width > 0 ? width / 2 : 5;
+}
+
+// Lies along one axis, from the rim of the point to a knob across it. The direction is a step of one pixel.
+void DrawHandle(MDrawer& drawer, MPoint centre, MPoint direction, int32_t radius, double amount, MColor colour) {
+  const int32_t distance = RoundPixel(radius + kNearest + amount * (kFarthest - kNearest));
+  const auto fill = [&](int32_t from, int32_t to, int32_t halfThickness) {
+    const int32_t across = direction.x ? 0 : halfThickness, down = direction.y ? 0 : halfThickness;
+    const auto [left, right] = std::minmax({centre.x + direction.x * from, centre.x + direction.x * to});
+    const auto [top, bottom] = std::minmax({centre.y + direction.y * from, centre.y + direction.y * to});
+    drawer.FillRectangle({left - across, top - down, right + across, bottom + down}, colour, MColorOp::Alphablend);
+  };
+  fill(radius, distance - 1, 1);
+  fill(distance - 1, distance + 1, 3);
+}
+
+}  // namespace
+
+MGraphRanges MPullPointGraph::GetRanges() const {
+  return {{MBandPoint::kMinX, MBandPoint::kMaxX}, {-kMaxGain, kMaxGain}};
+}
+
+MPoint MPullPointGraph::ToPixel(const MPullPoint& point) const {
+  return {RoundPixel(mappingX.ToPixel(point.x)), RoundPixel(mappingY.ToPixel(point.y))};
+}
+
+// Points win over all strips, and those over all handles for the gain. An enabled point wins over a disabled one.
+MPullPointGraph::Hit MPullPointGraph::HitTest(MPoint mouse) const {
+  Hit disabled, width, dynamicGain;
+  for (int32_t index = -1; const MPullPoint& point : ReadPoints()) {
+    const int32_t radius = GetRadius(++index);
+    const MPoint centre = ToPixel(point);
+    const int32_t dx = std::abs(mouse.x - centre.x), dy = std::abs(mouse.y - centre.y);
+    if (dx <= radius && dy <= radius) {
+      if (point.enabled) return {index};
+      disabled = {index};
+    }
+    if (!point.enabled || std::min(dx, dy) > radius || std::max(dx, dy) > radius + kFarthest) continue;
+    if (!width && point.hasWidth && dy <= radius) width = {index, Part::Width, mouse.x < centre.x};
+    if (!dynamicGain && point.hasDynamicGain && dx <= radius) dynamicGain = {index, Part::DynamicGain};
+  }
+  return disabled ? disabled : width ? width : dynamicGain;
+}
+
+// --- Editing
+
+void MPullPointGraph::Edit(MGraphEditor& editor, int32_t index, const Change& change) {
+  EditPoint(index, [&](MPullPoint& point) {
+    change(point);
+    point.x = std::clamp(point.x, ranges.x.min, ranges.x.max);
+    point.y = std::clamp(point.y, ranges.y.min, ranges.y.max);
+    point.width = std::clamp(point.width, 0.0, 1.0);
+    point.dynamicGain = std::clamp(point.dynamicGain, -kMaxGain, kMaxGain);
+  });
+  pointChangedEvent.Post(&g_EventProcessor, {nullptr, this, index});
+  editor.Invalidate();
+}
+
+void MPullPointGraph::ResetHandle(MGraphEditor& editor, Hit hit) {
+  Edit(editor, hit.index, [&](MPullPoint& point) {
+    if (hit.part == Part::Width) point.width = MBandPoint::kFlatWidth;
+    if (hit.part == Part::DynamicGain) point.dynamicGain = 0;
+  });
+}
+
+bool MPullPointGraph::ProcessEvent(MGraphEditor& editor, const MSystemEvent& event) {
+  const MPoint mouse = editor.ToOwn(event);
+  const bool isInside = editor.clientRect.Contains(mouse.x, mouse.y);
+  switch (event.type) {
+    case MSystemEvent::LeftDown: return isInside && BeginDrag(editor, HitTest(mouse), mouse);
+    case MSystemEvent::MouseMove:
+      if (!m_dragged) return false;
+      m_dragged.part == Part::Point ? DragPoint(editor, event) : DragHandle(editor, event);
+      return true;
+    case MSystemEvent::LeftUp: return EndDrag(editor);
+    case MSystemEvent::LeftDoubleClick: return isInside && OnDoubleClick(editor, mouse);
+    case MSystemEvent::RightDown:
+      m_rightPressed = isInside ? HitTest(mouse).index : kNoPoint;
+      return m_rightPressed != kNoPoint;
+    case MSystemEvent::RightUp: return isInside && OnRightRelease(editor, mouse);
+    case MSystemEvent::MouseWheel: return isInside && OnWheel(editor, event);
+    default: return false;
+  }
+}
+
+bool MPullPointGraph::BeginDrag(MGraphEditor& editor, Hit hit, MPoint mouse) {
+  EndDrag(editor);
+  if (!hit) return false;
+  m_dragged = hit;
+  m_lastMouse = mouse;
+  OnPointHeld(hit.index);
+  editor.Invalidate();
+  return true;
+}
+
+void MPullPointGraph::DragPoint(MGraphEditor& editor, const MSystemEvent& event) {
+  const MPoint mouse = editor.ToOwn(event), last = std::exchange(m_lastMouse, mouse);
+  // Window systems also report moves by nothing, and a click would pull the point under the pointer.
+  if (mouse == last) return;
+  Edit(editor, m_dragged.index, [&](MPullPoint& point) {
+    MPointD target = {mappingX.ToValue(mouse.x), mappingY.ToValue(mouse.y)};
+    if (event.HasCtrl()) {
+      target = {point.x + (mouse.x - last.x) * kFineStep * ranges.x.Size(),
+                point.y + (last.y - mouse.y) * kFineStep * ranges.y.Size()};
+    }
+    if (!event.HasShift()) point.x = target.x;
+    if (!event.HasAlt()) point.y = target.y;
+  });
+}
+
+// The pointer is kept where it is, so that the edge of the screen never ends the drag.
+void MPullPointGraph::DragHandle(MGraphEditor& editor, const MSystemEvent& event) {
+  const MPoint mouse = editor.ToOwn(event);
+  if (mouse == m_lastMouse) return;
+  const double step = event.HasCtrl() ? kFineStep : kDragStep;
+  Edit(editor, m_dragged.index, [&](MPullPoint& point) {
+    if (m_dragged.part == Part::Width) {
+      point.width += (m_dragged.isLeft ? -step : step) * (mouse.x - m_lastMouse.x);
+    } else {
+      point.dynamicGain += step * (m_lastMouse.y - mouse.y) * 2 * kMaxGain;
+    }
+  });
+  if (!editor.SetMousePosition(m_lastMouse.x, m_lastMouse.y)) m_lastMouse = mouse;
+}
+
+bool MPullPointGraph::EndDrag(MGraphEditor& editor) {
+  const Hit dragged = std::exchange(m_dragged, {});
+  if (!dragged) return false;
+  OnPointHeld(kNoPoint);
+  pointChangedEvent.Post(&g_EventProcessor, {nullptr, this, dragged.index});
+  editor.Invalidate();
+  return true;
+}
+
+bool MPullPointGraph::OnDoubleClick(MGraphEditor& editor, MPoint mouse) {
+  const Hit hit = HitTest(mouse);
+  if (!hit) return EnableNearestPoint(editor, mouse);
+  if (hit.part == Part::Point) {
+    Edit(editor, hit.index, [](MPullPoint& point) { point.enabled = !point.enabled; });
+  } else {
+    ResetHandle(editor, hit);
+  }
+  return true;
+}
+
+bool MPullPointGraph::EnableNearestPoint(MGraphEditor& editor, MPoint mouse) {
+  const MPointD target = {mappingX.ToValue(mouse.x), mappingY.ToValue(mouse.y)};
+  int32_t nearest = kNoPoint;
+  double least = INFINITY;
+  for (int32_t index = 0; const MPullPoint& point : ReadPoints()) {
+    const double distance = std::hypot(point.x - target.x, point.y - target.y);
+    if (!point.enabled && distance < least) nearest = index, least = distance;
+    ++index;
+  }
+  if (nearest == kNoPoint) return false;
+  ResetPoint(nearest);
+  Edit(editor, nearest, [&](MPullPoint& point) {
+    point.enabled = true;
+    point.x = target.x;
+    point.y = target.y;
+  });
+  return BeginDrag(editor, {nearest}, mouse);
+}
+
+bool MPullPointGraph::OnRightRelease(MGraphEditor& editor, MPoint mouse) {
+  const int32_t pressed = std::exchange(m_rightPressed, kNoPoint);
+  if (pressed == kNoPoint) return false;
+  const Hit hit = HitTest(mouse);
+  if (hit.index != pressed) return true;
+  if (hit.part == Part::Point) {
+    pointRightClickEvent.Post(&g_EventProcessor, {nullptr, this, pressed});
+  } else {
+    ResetHandle(editor, hit);
+  }
+  return true;
+}
+
+bool MPullPointGraph::OnWheel(MGraphEditor& editor, const MSystemEvent& event) {
+  const Hit hit = HitTest(editor.ToOwn(event));
+  if (!hit || hit.part != Part::Point || !ReadPoints()[hit.index].hasWidth) return false;
+  Edit(editor, hit.index,
+       [&](MPullPoint& point) { point.width += event.GetWheelSteps() * (event.HasCtrl() ? kFineStep : kWheelStep); });
+  return true;
+}
+
+std::optional<MStdCursor> MPullPointGraph::GetCursor(MGraphEditor&, int32_t x, int32_t y) {
+  const Hit hit = m_dragged ? m_dragged : HitTest({x, y});
+  if (!hit) return {};
+  if (hit.part == Part::Point) return MStdCursor::Move;
+  if (m_dragged) return MStdCursor::Hollow;
+  return hit.part == Part::Width ? MStdCursor::ArrowLR : MStdCursor::ArrowUD;
+}
+
+// --- Painting
+
+void MPullPointGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
+  const std::vector<MPullPoint> points = ReadPoints();
+  // Points at the edges of the plot are seen whole.
+  const MRect& plot = editor.GetPlot();
+  const int32_t radius = GetRadius(0);
+  const MDrawerClipGuard guard(
+      drawer, {plot.left - radius, plot.top - radius, plot.right + radius, plot.bottom + radius}, true);
+  for (auto index = static_cast<int32_t>(points.size()); index-- > 0;) PaintPoint(drawer, index, points[index]);
+  if (m_dragged) editor.SetInfoText(GetDragText(editor, points[m_dragged.index]));
+}
+
+void MPullPointGraph::PaintPoint(MDrawer& drawer, int32_t index, const MPullPoint& point) const {
+  const auto opacity = static_cast<uint8_t>(drawer.GetStateMetric() * (point.enabled ? 256 : 51) / 256);
+  const MColor colour = GetReadableColor(GetBandColor(index), drawer).Faded(opacity * 221 >> 8);
+  const MPoint centre = ToPixel(point);
+  const int32_t radius = GetRadius(index);
+
+  if (point.enabled && point.hasWidth) {
+    for (const int32_t side : {-1, 1}) DrawHandle(drawer, centre, {side, 0}, radius, point.width, colour);
+  }
+  if (point.enabled && point.hasDynamicGain) {
+    // Without any there is a short one to both sides.
+    const double part = std::abs(point.dynamicGain) < 0.002 * kMaxGain ? 0 : point.dynamicGain / kMaxGain;
+    if (part >= 0) DrawHandle(drawer, centre, {0, -1}, radius, part, colour);
+    if (part <= 0) DrawHandle(drawer, centre, {0, 1}, radius, -part, colour);
+  }
+
+  const MRect disc = {centre.x - radius, centre.y - radius, centre.x + radius, centre.y + radius};
+  if (const MBitmap& image = GetBandPointImage(index); image.GetWidth() > 0) {
+    drawer.BitBlt(disc, image, {}, opacity, MColorOp::Alphablend);
+  } else {
+    drawer.FillCircle(centre, radius, colour, MColorOp::Alphablend);
+    drawer.AlignedTextOut(*drawer.GetFont(MStdFont::Small), disc, MString::FromInt64(index + 1),
+                          MTextCenter | MTextMiddle | MTextSingleLine, {255, 255, 255, opacity}, MColorOp::Alphablend);
+  }
+}
+
+MString MPullPointGraph::GetDragText(const MGraphEditor& editor, const MPullPoint& point) const {
+  switch (m_dragged.part) {
+    case Part::Width: return "Q\n" + GetWidthText(m_dragged.index);
+    case Part::DynamicGain: return Format("Dynamic gain\n{+0.2} dB", point.dynamicGain);
+    default: return editor.GetPointText({point.x, point.y});
+  }
+}
+
+void MPullPointGraph::FillHelp(MXMLItem& help) {
+  AddUsageHelp(help,
+               {"<control>Left mouse button</control> can be used to drag a <i>point</i> or <i>point width</i>. Hold "
+                "<control>Ctrl</control> for more accuracy. Hold <control>Shift</control> to keep X coordinate and "
+                "move just with Y. Hold <control>Alt</control> to keep Y coordinate and move just with X.",
+                "<control>Left mouse button double-click</control> enables or disables the point.",
+                "<control>Mouse wheel</control> modifies a <i>point width</i>. Hold <control>Ctrl</control> for more "
+                "accuracy."});
+}

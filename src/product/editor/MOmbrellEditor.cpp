@@ -1,0 +1,90 @@
+#include "product/editor/MOmbrellEditor.h"
+
+#include "core/text/Translate.h"
+#include "graphs/MGraphEditor.h"
+#include "graphs/barButtons.h"
+#include "gui/layouts/layouts.h"
+#include "product/OmbrellAudioEffectPlugin.h"
+#include "product/editor/MBandsPanel.h"
+#include "values/MValueEnum.h"
+
+namespace {
+
+constexpr int32_t kLeastGraphHeight = 300;
+
+constexpr const char* kAutoListenHelp =
+    "<name>Auto-listen button</name> lets you hear what a band does: while you drag it, the equalizer shape is "
+    "temporarily changed. For a peak filter for example, the other bands are switched off and the dragged one becomes "
+    "a band-pass.<p>With auto-listen on, or while you hold <control>Shift</control>, you can also click anywhere in "
+    "the graph to hear the frequencies at that position. The vertical position sets the bandwidth.";
+
+}  // namespace
+
+MOmbrellEditor::MOmbrellEditor(MControl* parentControl, const MString& editorName, OmbrellAudioEffectPlugin& effect)
+    : MContainer(parentControl, editorName),
+      m_effect(effect),
+      m_graph(AddClient<MGraphEditor>("Graph")),
+      m_equalizerGraphs(m_graph, effect.equalizer, GetBandEditorOptions()),
+      m_highPass(m_equalizerGraphs.bandEditor, MCutLine::HighPass),
+      m_lowPass(m_equalizerGraphs.bandEditor, MCutLine::LowPass),
+      m_bindings(effect.lockPointer, [this] { m_equalizerGraphs.bandEditor.OnSettingsChanged(); }) {
+  flags.partOfParentHelp = true;
+  m_graph.minClientSizeY = kLeastGraphHeight;
+  m_graph.InsertGraph(0, m_highPass);
+  m_graph.InsertGraph(0, m_lowPass);
+  AddGraphBar();
+  AddPanels();
+}
+
+MOmbrellEditor::~MOmbrellEditor() = default;
+
+MBandEditorOptions MOmbrellEditor::GetBandEditorOptions() {
+  OmbrellAudioEffectPlugin& effect = m_effect;
+  return {.controlKind = static_cast<MValueControlKind>(std::clamp(effect.processInfo->editorMode, 0, 2)),
+          .hasSideChain = true,
+          .isMidSide = [&effect] { return effect.processInfo->isMidSide.load(); },
+          .automate =
+              [&effect](int32_t band, int32_t parameter) {
+                if (parameter == kWholeBand) return effect.bandParameters.OnBandChanged(band);
+                effect.bandParameters.OnBandChanged(band, static_cast<BandParameter::Index>(parameter));
+              }};
+}
+
+// --- Building
+
+void MOmbrellEditor::AddGraphBar() {
+  OmbrellProcessor& equalizer = m_effect.equalizer;
+  MLayout& bar = m_graph.AddLayout<MLayoutTop>();
+  m_bindings.Bind(bar.Add<MValueButton>("HPType", std::make_unique<MValueEnum<MHighPassType>>(MHighPassType::HP12)),
+                  equalizer.highPassType);
+  m_bindings.Bind(bar.Add<MValueButton>("LPType", std::make_unique<MValueEnum<MLowPassType>>(MLowPassType::LP12)),
+                  equalizer.lowPassType);
+  m_bindings.Bind(AddBarButton(m_graph, "AutoListen", Translate("Auto-listen"), Translate(kAutoListenHelp)),
+                  equalizer.autoListenEnabled);
+}
+
+void MOmbrellEditor::AddPanels() {
+  BindCollapsedState(AddLayout<MLayoutBottom>().Add<MBandsPanel>("Bands", m_equalizerGraphs.bandEditor),
+                     m_effect.isBandsPanelCollapsed);
+}
+
+// It is part of the effect's settings, not of the window's.
+void MOmbrellEditor::BindCollapsedState(MCollapsiblePanel& panel, bool& isCollapsed) {
+  m_bindings.BindCopy(
+      {panel, [&panel] { return panel.flags.collapsed; },
+       [&panel](double collapsed) { panel.SetCollapsed(collapsed != 0); }},
+      [&isCollapsed] { return isCollapsed; }, [&isCollapsed](bool now) { isCollapsed = now; });
+}
+
+// --- Showing
+
+void MOmbrellEditor::Actualise() {
+  m_bindings.Refresh();
+  m_equalizerGraphs.bandEditor.RefreshBandEditors();
+}
+
+void MOmbrellEditor::OnTick() {
+  if (m_effect.equalizer.hasNewFilters.exchange(false) || m_effect.equalizer.HasDynamics()) m_graph.Invalidate();
+}
+
+void MOmbrellEditor::OnHostClosed() { m_equalizerGraphs.EndEditing(); }
