@@ -271,7 +271,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   AutomationUpdateRequestThread m_editorUpdates{*this};
 
   double m_sampleRate = 44100.0;
-  int32_t m_upsamplingFactor = 1;
+  std::atomic<int32_t> m_upsamplingFactor = 1;
   int32_t m_hostInputs = -1;
   int32_t m_hostOutputs = -1;
   int32_t m_hostChannels = -1;  // the larger of the two

@@ -7,7 +7,6 @@
 namespace {
 
 constexpr int32_t kKnobs = 1;  // of the editor modes
-constexpr int32_t kLargestUpsampling = 4;
 
 }  // namespace
 
@@ -33,6 +32,7 @@ void MVantorelAudioEffectPlugin::Initialize(const MString& productIdentifier, co
 // --- Slots
 
 void MVantorelAudioEffectPlugin::StorePresetSlot() {
+  const MLockGuard slots(&m_slotLock);
   m_presetSlots[m_presetIndex].Clear();
   StoreSettings({true, &m_presetSlots[m_presetIndex]});
 }
@@ -40,10 +40,12 @@ void MVantorelAudioEffectPlugin::StorePresetSlot() {
 void MVantorelAudioEffectPlugin::SelectPreset(int32_t index) {
   if (index == m_presetIndex) return;
   ShieldEntry("OnChangePreset", [&] {
-    StorePresetSlot();
-    m_previousPreset = m_presetIndex;
-    m_presetIndex = index;
-    StoreSettings({false, &m_presetSlots[m_presetIndex]});
+    {
+      const MLockGuard slots(&m_slotLock);
+      StorePresetSlot();
+      m_previousPreset = m_presetIndex.exchange(index);
+      StoreSettings({false, &m_presetSlots[index]});
+    }
     SendAllParametersToHost();
   });
 }
@@ -81,6 +83,7 @@ MString MVantorelAudioEffectPlugin::AbbreviateName(const MString& name) const {
 }
 
 void MVantorelAudioEffectPlugin::Store(MXMLExchange& exchange) {
+  const MLockGuard slots(&m_slotLock);
   int32_t factor = GetUpsamplingFactor();
   exchange.ExchangeValue("upsampling", factor);
   {
@@ -89,8 +92,9 @@ void MVantorelAudioEffectPlugin::Store(MXMLExchange& exchange) {
     exchange.ExchangeValue("hqupsampling", highQualityUpsampling);
     exchange.ExchangeValue("AGC", automaticGainCompensation);
   }
-  exchange.ExchangeValue("PresetIndex", m_presetIndex);
-  m_presetIndex = std::clamp(m_presetIndex, 0, kPresetSlotCount - 1);
+  int32_t slot = m_presetIndex;
+  exchange.ExchangeValue("PresetIndex", slot);
+  m_presetIndex = std::clamp(slot, 0, kPresetSlotCount - 1);
   for (int32_t i = 0; i < kPresetSlotCount; ++i) {
     if (i == m_presetIndex) continue;
     const MString name = "Preset" + MString::FromInt64(i);

@@ -7,6 +7,7 @@
 class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter {
  public:
   static constexpr int32_t kPresetSlotCount = 8;  // shown as A to H
+  static constexpr int32_t kLargestUpsampling = 4;
 
   class MCustomEditor;  // in product/editor
 
@@ -31,8 +32,9 @@ class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter
  private:
   void OnProgramChange(MOnItemParams<int32_t>* params) { SelectPreset(params->item); }
 
+  MLock m_slotLock;  // the editor switches while the host saves; taken before the plug-in's three
   std::array<MXMLItem, kPresetSlotCount> m_presetSlots;
-  int32_t m_presetIndex = 0;
-  int32_t m_previousPreset = -1;
+  std::atomic<int32_t> m_presetIndex = 0;
+  std::atomic<int32_t> m_previousPreset = -1;
   MEvent<MOnItemParams<int32_t>> m_programChangeEvent;
 };

@@ -9,3 +9,12 @@ MString MakeSubmissionCheckText() {
   const auto year = static_cast<uint32_t>(MDateTime::NowUTC().date.year);
   return MString::FromInt64(static_cast<int32_t>(year * multiplier));
 }
+
+MString GetWebHost() { return MAudioPlugin::GetConfigurationAttribute("WebHost", ""); }
+
+MString GetSupportAddress() { return MAudioPlugin::GetConfigurationAttribute("SupportAddress", ""); }
+
+MString GetWebAddress(const MString& path) {
+  const MString host = GetWebHost();
+  return host.IsEmpty() ? host : "http://" + host + path;
+}

@@ -6,3 +6,10 @@
 // By this text, which is another one every year, the service knows that a message comes from here. What it is made from
 // is the number "SubmissionMultiplier" of the plug-in configuration.
 MString MakeSubmissionCheckText();
+
+// The maker's addresses are the attributes "WebHost" and "SupportAddress" of the plug-in configuration, and empty without
+// them. The host may name a port.
+MString GetWebHost();
+MString GetSupportAddress();
+// Of a page or service there; empty without a host.
+MString GetWebAddress(const MString& path);

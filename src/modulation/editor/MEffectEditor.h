@@ -15,6 +15,8 @@ class MEffectEditor : public MAudioPlugin::MEditor {
   void SetEditorMode(int32_t mode);
   int32_t GetEditorMode() const;
 
+  static MString LoadDocumentation(const MString& section);
+
   void Actualise() override;
   void UpdateParameter(int32_t index) override;
   void OnTimer() override;
@@ -23,7 +25,6 @@ class MEffectEditor : public MAudioPlugin::MEditor {
   void CreateEditorContents() override;
   void DestroyEditorContents() override;
 
-  static MString LoadDocumentation(const MString& section);
 
  private:
   void AddCaptionButtons();

@@ -5,7 +5,35 @@
 #include "modulation/editor/MEffectEditor.h"
 #include "product/MVantorelAudioEffectPlugin.h"
 
+class MMenu;
+
 class MVantorelAudioEffectPlugin::MCustomEditor final : public MEffectEditor {
  public:
-  using MEffectEditor::MEffectEditor;
+  static constexpr const char* kVersionText = "7.10";
+
+  MCustomEditor(MVantorelAudioEffectPlugin& plugin, const MString& editorName);
+  ~MCustomEditor() override;
+
+  MVantorelAudioEffectPlugin& GetPlugin() const { return m_plugin; }
+
+  // Follows the attribute "OnlinePresetExchange" of the plug-in configuration.
+  void UpdateExchangeAddress();
+  void Actualise() override;
+
+ private:
+  void CreateEditorContents() override;
+  void DestroyEditorContents() override;
+
+  // The choice is acted on when the menu has gone.
+  void ShowMenu(std::unique_ptr<MMenu> menu, std::function<void(int32_t value)> onChoice);
+  void ShowMainMenu();
+  void ShowChannelModeMenu();
+  void OnChannelModeMenu(MChannelMode mode);
+  void UpdateChannelModeButton();
+
+  MVantorelAudioEffectPlugin& m_plugin;
+  MCaptionButton* m_channelModeButton = nullptr;  // null while there are no contents
+  std::unique_ptr<MMenu> m_menu;                  // the latest
+  std::function<void(int32_t)> m_onChoice;
+  MEvent<MOnItemParams<int32_t>> m_choiceEvent;
 };

@@ -1,4 +1,6 @@
 // The frame around the effect: its life in the host's window, its size, its caption.
+#include "plugin/editor/hostKeys.h"
+#include "widgets/buttons/MButton.h"
 #include "support/ProductEditorTest.h"
 #include "widgets/values/MKnob.h"
 
@@ -43,6 +45,68 @@ TEST_F(Frame, ShowsWhatWasLoadedWhileItWasClosed) {
   EXPECT_EQ(TextOf(Find(Editor(), "GainOut")), "+12.00 dB");
   Click(FindCaptionButton(Editor(), "Bypass"));
   EXPECT_THAT(host.bypasses, ElementsAre(false));
+}
+
+TEST_F(Frame, FollowsTheBypassOfTheHost) {
+  plugin.isBypassed = true;
+  PassTime(100);
+  EXPECT_TRUE(dynamic_cast<MButton&>(FindCaptionButton(Editor(), "Bypass")).IsSwitched());
+  EXPECT_THAT(host.bypasses, IsEmpty());
+}
+
+TEST_F(Frame, TellsTheHostOnlyOfSizesThatItDoesNotKnow) {
+  const MSize first = Editor().GetSize();
+  MHostedEditor& hosted = *plugin.hostedEditor;
+  hosted.SetSize({first.width + 40, first.height + 30});
+  PassTime(100);
+  EXPECT_THAT(host.sizes, IsEmpty());
+  hosted.SetSize({100, 100});
+  EXPECT_THAT(host.sizes, ElementsAre(first));
+  DragBy({Editor(), first.width - 2, first.height - 2}, 60, 20);
+  EXPECT_EQ(host.sizes.back(), (MSize{first.width + 60, first.height + 20}));
+}
+
+TEST_F(Frame, TakesItsMenuAlongWhenItCloses) {
+  Click(FindCaptionButton(Editor(), "settings"));
+  CloseEditor();
+  EXPECT_THAT(OpenWindows(), IsEmpty());
+  OpenEditor();
+  EXPECT_THAT(OpenWindows(), ElementsAre(&Editor()));
+}
+
+TEST_F(WindowTest, KeysOfTheHostBecomeCharactersAndKeys) {
+  struct Listener : MControl {
+    using MControl::MControl;
+    bool ProcessEvent(const MSystemEvent& event) override {
+      if (event.IsKeyboard()) heard.emplace_back(event.type, event.type == MSystemEvent::Character ? event.character : event.key);
+      return event.IsKeyboard();
+    }
+    std::vector<std::pair<int32_t, int32_t>> heard;
+  };
+  MWindow& window = MakeWindow();
+  auto& listener = window.AddClient<Listener>("listener");
+  Open(window);
+  listener.SetFocus();
+  constexpr int32_t kTyped = MSystemEvent::Character, kDown = MSystemEvent::KeyDown, kUp = MSystemEvent::KeyUp;
+  const struct {
+    bool shift, down;
+    int32_t key, character;
+    std::vector<std::pair<int32_t, int32_t>> heard;
+  } cases[] = {
+      {false, true, 11, 0, {{kDown, VK_LEFT}}},
+      {false, true, 7, 0, {{kTyped, ' '}}},
+      {false, false, 7, 0, {}},
+      {false, false, 0, 'a', {{kUp, 'A'}}},
+      {false, true, 0, 0xE9, {{kTyped, 0xE9}}},
+      {true, true, 0, 'a', {{kTyped, 'A'}, {kDown, 'A'}}},
+      {true, true, 0, '1', {{kTyped, '!'}}},
+  };
+  for (const auto& [shift, down, key, character, heard] : cases) {
+    MoveMouse(window, shift ? MModifierShift : 0);
+    listener.heard.clear();
+    EXPECT_EQ(ProcessVSTKeyDown(down, key, character, window), !heard.empty());
+    EXPECT_EQ(listener.heard, heard) << key << " " << character;
+  }
 }
 
 }  // namespace

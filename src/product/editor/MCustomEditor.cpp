@@ -1,0 +1,119 @@
+#include "product/editor/MCustomEditor.h"
+
+#include "core/ShieldEntry.h"
+#include "core/text/Translate.h"
+#include "gui/controls/MCaptionButton.h"
+#include "gui/layouts/layouts.h"
+#include "product/editor/MHeaderBar.h"
+#include "product/editor/channelModeTexts.h"
+#include "product/editor/mainMenu.h"
+#include "product/exchange.h"
+#include "widgets/dialogs/messages.h"
+#include "widgets/menus/MMenu.h"
+
+using MCustomEditor = MVantorelAudioEffectPlugin::MCustomEditor;
+
+MCustomEditor::MCustomEditor(MVantorelAudioEffectPlugin& plugin, const MString& editorName)
+    : MEffectEditor(plugin, editorName), m_plugin(plugin) {
+  m_choiceEvent.Connect(this, [this](MOnItemParams<int32_t>* choice) {
+    if (!IsOpened()) return;
+    const MLifeGuard alive(*this);
+    try {
+      std::exchange(m_onChoice, [](int32_t) {})(choice->item);
+    } catch (const MException& error) {
+      if (alive) ShowErrorMessage(error, this);
+    }
+  });
+}
+
+MCustomEditor::~MCustomEditor() = default;
+
+// --- Building
+
+void MCustomEditor::CreateEditorContents() {
+  // The first layout has the bottom edge.
+  AddLayout<MLayoutBottom>().Add<MHeaderBar>("container", *this);
+  MEffectEditor::CreateEditorContents();
+  UpdateExchangeAddress();
+
+  SetCaptionContent(
+      MContentDataRef::FromRichText("<p singleline=1>" + m_plugin.productName + " <normal>(" + kVersionText + ")"));
+  SetHelpText(LoadDocumentation(m_plugin.productName));
+
+  m_channelModeButton = &AddCaptionButton("ChannelMode", "");
+  m_channelModeButton->infoText = LoadDocumentation("FChannelMode");
+  m_channelModeButton->clickEvent.Connect(this, [this] { ShowChannelModeMenu(); });
+  UpdateChannelModeButton();
+
+  MCaptionButton& settings = AddCaptionButton("settings", Translate("Settings"));
+  settings.infoText = LoadDocumentation("FPluginSettings");
+  settings.clickEvent.Connect(this, [this] { ShowMainMenu(); });
+}
+
+void MCustomEditor::DestroyEditorContents() {
+  m_channelModeButton = nullptr;
+  m_menu.reset();
+  MEffectEditor::DestroyEditorContents();
+}
+
+void MCustomEditor::UpdateExchangeAddress() {
+  constexpr const char* kAttribute = "OnlinePresetExchange";
+  const MString setting = GetConfigurationAttribute(kAttribute, "");
+  // A configuration that can't be written is no reason to go without an editor.
+  if (setting.IsEmpty()) ShieldEntry("Main CreateEditorContents", [&] { SetConfigurationAttribute(kAttribute, "0"); });
+  const bool isOn = MLocale::ParseInt64(setting, 10) != 0;
+  m_plugin.presets.exchangeAddress = isOn ? GetWebAddress("/monlinepresetexchange.php") : MString();
+}
+
+void MCustomEditor::Actualise() {
+  UpdateChannelModeButton();
+  MEffectEditor::Actualise();
+}
+
+// --- The menus
+
+void MCustomEditor::ShowMenu(std::unique_ptr<MMenu> menu, std::function<void(int32_t)> onChoice) {
+  m_menu = std::move(menu);
+  m_onChoice = std::move(onChoice);
+  m_menu->closeEvent.Connect(this, [this, shown = m_menu.get()] {
+    const int32_t value = shown->GetResultValue();
+    if (value != MMenu::kNothingChosen) m_choiceEvent.Post(&g_EventProcessor, {nullptr, this, value});
+  });
+  m_menu->Show(this);
+}
+
+void MCustomEditor::ShowMainMenu() {
+  try {
+    ShowMenu(MakeMainMenu(*this), [this](int32_t command) { OnMainMenuCommand(*this, command); });
+  } catch (const MException& error) {
+    ShowErrorMessage(error, this);
+  }
+}
+
+void MCustomEditor::ShowChannelModeMenu() {
+  auto menu = std::make_unique<MMenu>(this, "ChannelModeMenu");
+  for (int32_t i = 0; i <= static_cast<int32_t>(MChannelMode::Surround); ++i) {
+    const auto mode = static_cast<MChannelMode>(i);
+    menu->AddEntry(MContentDataRef::FromRichText(ChannelModeEntryText(mode)), i).enabled =
+        mode != MChannelMode::Surround || GetSurround();
+  }
+  ShowMenu(std::move(menu), [this](int32_t mode) { OnChannelModeMenu(static_cast<MChannelMode>(mode)); });
+}
+
+void MCustomEditor::OnChannelModeMenu(MChannelMode mode) {
+  {
+    const MLockGuard processing(&m_plugin.processingLock);
+    m_plugin.channelMode = mode;
+  }
+  m_plugin.InitProcessing();
+  Actualise();
+}
+
+void MCustomEditor::UpdateChannelModeButton() {
+  if (!m_channelModeButton) return;
+  const MChannelMode mode = [&] {
+    const MLockGuard processing(&m_plugin.processingLock);
+    return m_plugin.channelMode;
+  }();
+  m_channelModeButton->content = GetChannelModeTexts(mode).shortName;
+}

@@ -1,0 +1,136 @@
+#include "product/editor/MHeaderBar.h"
+
+#include "core/text/Translate.h"
+#include "gui/layouts/layouts.h"
+#include "gui/system/clipboard.h"
+#include "io/xml/MXMLExchangeDocument.h"
+#include "product/editor/MCustomEditor.h"
+#include "product/editor/outputGain.h"
+#include "values/MValueList.h"
+#include "values/MValueNumber.h"
+#include "widgets/buttons/MButton.h"
+#include "widgets/dialogs/messages.h"
+#include "widgets/tabs/MSelector.h"
+#include "widgets/values/MSwitcher.h"
+
+namespace {
+
+constexpr const char* kClipboardFormat = "MAudioPluginSettings";
+constexpr const char* kSlotNames[MVantorelAudioEffectPlugin::kPresetSlotCount] = {"A", "B", "C", "D",
+                                                                                  "E", "F", "G", "H"};
+
+constexpr const char* kSetHelp =
+    "<name>Set button</name> uses AGC (automatic gain compensation) processor to calculate ideal output gain to make "
+    "the output audio loudness equal to the input level. If AGC is turned on, you can turn it off afterwards. If AGC is "
+    "turned off, clicking this button will temporarily enable it. To ensure correct results, you should feed the plugin "
+    "some \"universal\" signal, white noise in most cases. Note however that the resulting output gain will probably "
+    "not fix all cases, and in many cases (e.g. tremolo) this is even not desired.";
+constexpr const char* kCompareHelp =
+    "<name>A/B button</name> switches between this and previous preset. You can do the same thing by clicking on "
+    "particular preset, but this makes it easier letting you close your eyes and listen, hence avoiding prejudice.";
+constexpr const char* kCopyHelp =
+    "<name><img icon=clipboardcopy> button</name> copies current settings to clipboard. Other presets and upsampling "
+    "settings are not copied.";
+constexpr const char* kPasteHelp =
+    "<name><img icon=clipboardpaste> button</name> pastes settings from clipboard into current preset.";
+
+}  // namespace
+
+MHeaderBar::MHeaderBar(MControl* parentControl, const MString& barName,
+                       MVantorelAudioEffectPlugin::MCustomEditor& editor)
+    : MContainer(parentControl, barName), m_plugin(editor.GetPlugin()), m_row(AddLayout<MLayoutTop>()) {
+  AddUpsampling();
+  AddGainCompensation();
+  AddSlots();
+  AddClipboard();
+  editor.refreshEvent.Connect(this, [this] { m_bindings.Refresh(); });
+  // Measuring switches the compensation without a word.
+  editor.tickEvent.Connect(this, [this] { m_bindings.Refresh(); });
+}
+
+// --- Building
+
+void MHeaderBar::AddUpsampling() {
+  auto factor = std::make_unique<MValueNumber<int32_t>>(1, 1, MVantorelAudioEffectPlugin::kLargestUpsampling);
+  factor->format = "{0}x";
+  auto& switcher = Add<MSwitcher>("upsampling", std::move(factor));
+  switcher.minClientSizeX = 60;
+  switcher.SetHelpText(MEffectEditor::LoadDocumentation("FUpsampling"));
+  AddLabeledControl(Translate("Upsampling"), switcher);
+  m_bindings.Bind(
+      switcher, [this] { return m_plugin.GetUpsamplingFactor(); },
+      [this](int32_t chosen) { m_plugin.SetUpsamplingFactor(chosen); });
+}
+
+void MHeaderBar::AddGainCompensation() {
+  auto& button = m_row.Add<MButton>("AGC", "AGC");
+  button.SetHelpText(MEffectEditor::LoadDocumentation("FAGC"));
+  m_bindings.Bind(
+      button,
+      [this] {
+        const MLockGuard processing(&m_plugin.processingLock);
+        return m_plugin.automaticGainCompensation;
+      },
+      [this](bool on) {
+        {
+          const MLockGuard processing(&m_plugin.processingLock);
+          m_plugin.automaticGainCompensation = on;
+        }
+        m_plugin.InitProcessing();
+      });
+  if (m_plugin.CanCorrectGain()) AddButton("SetAGC", Translate("Set"), kSetHelp, &MHeaderBar::OnSetAGC);
+}
+
+void MHeaderBar::AddSlots() {
+  auto& selector =
+      m_row.Add<MSelector>("presets", std::make_unique<MValueList>(0, kSlotNames, int32_t{std::size(kSlotNames)}));
+  selector.SetFont(static_cast<MStdFont>(1));
+  selector.SetHelpText(MEffectEditor::LoadDocumentation("FAHPresets"));
+  m_bindings.BindCopy(
+      {selector, [&selector] { return selector.GetSelection(); },
+       [&selector](double slot) { selector.SetSelection(static_cast<int32_t>(slot)); }},
+      [this] { return m_plugin.GetPresetIndex(); }, [this](int32_t slot) { m_plugin.SelectPreset(slot); });
+  AddButton("AH", "A/B", kCompareHelp, &MHeaderBar::SwitchToPreviousSlot);
+}
+
+void MHeaderBar::AddClipboard() {
+  AddButton("copy", MStdIcon::ClipboardCopy, kCopyHelp, &MHeaderBar::CopySettingsToClipboard);
+  AddButton("paste", MStdIcon::ClipboardPaste, kPasteHelp, &MHeaderBar::PasteSettingsFromClipboard);
+}
+
+void MHeaderBar::AddButton(const MString& buttonName, const MContentDataRef& content, const char* help,
+                           void (MHeaderBar::*action)()) {
+  const auto onClick = [this, action] {
+    const MLifeGuard alive(*this);
+    try {
+      (this->*action)();
+    } catch (const MException& error) {
+      if (alive) ShowErrorMessage(error, this);
+    }
+  };
+  m_row.Add<MButton>(buttonName, content, onClick).SetHelpText(Translate(help));
+}
+
+// --- The buttons
+
+void MHeaderBar::OnSetAGC() {
+  const bool isForAllPresets = (GetInputState() & MModifierKeys) == MModifierKeys;
+  isForAllPresets ? LevelAllPresets(m_plugin, *root) : SetOutputGainByAGC(m_plugin, *root);
+}
+
+void MHeaderBar::SwitchToPreviousSlot() {
+  const int32_t previous = m_plugin.GetPreviousPreset();
+  m_plugin.SelectPreset(previous >= 0 ? previous : 1);
+}
+
+void MHeaderBar::CopySettingsToClipboard() {
+  MXMLExchangeDocument settings(kClipboardFormat);
+  m_plugin.StoreSettings(settings);
+  SaveXMLItemToClipboard(RegisterClipboardFormatByName(kClipboardFormat), settings.root);
+}
+
+void MHeaderBar::PasteSettingsFromClipboard() {
+  MXMLItem settings;
+  LoadXMLItemFromClipboard(RegisterClipboardFormatByName(kClipboardFormat), settings);
+  m_plugin.StoreSettings({false, &settings});
+}

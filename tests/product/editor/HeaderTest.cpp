@@ -1,0 +1,162 @@
+// The bar along the bottom, and the two menus of the caption.
+#include <filesystem>
+#include <thread>
+
+#include "support/ProductEditorTest.h"
+#include "widgets/buttons/MButton.h"
+#include "widgets/menus/MMenu.h"
+#include "widgets/tabs/MSelector.h"
+#include "widgets/values/MKnob.h"
+#include "widgets/values/MTracker.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr int32_t kOutputGain = OmbrellAudioEffectPlugin::OutputGain;
+
+class Header : public ProductEditorTest {
+ protected:
+  MString GainText() { return TextOf(Find(Editor(), "GainOut")); }
+  MSelector& Slots() { return Find<MSelector>(Editor(), "container/presets"); }
+  void ClickSlot(int32_t slot) { Click(Spot::Across(Slots(), (slot + 0.5) / 8, 0.5)); }
+  void ClickInBar(const char* name, uint8_t keys = 0) { Click(Find(Editor(), MString("container/") + name), keys); }
+  void Choose(const char* button, const char* entry) {
+    Click(FindCaptionButton(Editor(), button));
+    ChooseFromMenu(*this, {entry});
+  }
+  void ExpectMessage(const MString& text, const char* answer = "Ok") {
+    WhenModal([=, this](MControl& box) {
+      EXPECT_TRUE(ShowsText(box, text)) << Describe(box);
+      Click(FindByText(box, answer));
+    });
+  }
+};
+
+TEST_F(Header, SwitchesSlotsByHandAndByProgramChange) {
+  Automate(kOutputGain, 0.75);
+  ClickSlot(1);
+  EXPECT_EQ(GainText(), "0.00 dB");
+  EXPECT_EQ(host.automation.size(), 958u);
+  ClickInBar("AH");
+  EXPECT_EQ(GainText(), "+12.00 dB");
+  EXPECT_EQ(Slots().GetSelection(), 0);
+
+  plugin.ProcessProgramChange(0, 0, 0, 10);
+  Settle();
+  EXPECT_EQ(Slots().GetSelection(), 2);
+  EXPECT_EQ(GainText(), "0.00 dB");
+}
+
+TEST_F(Header, CopiesTheSoundButNotTheUpsampling) {
+  WhenModal([&](MControl& box) { Click(FindByText(box, "Ok")); });
+  ClickInBar("paste");  // of nothing
+  Automate(kOutputGain, 0.75);
+  Find<MControlValue>(Editor(), "upsampling").EnterText("3");
+  Settle();
+  EXPECT_EQ(plugin.GetUpsamplingFactor(), 3);
+  EXPECT_EQ(host.latencyReports, 1);
+  ClickInBar("copy");
+
+  HostedProduct other(static_cast<Desktop&>(*this));
+  Click(Find(other.Editor(), "container/paste"));
+  EXPECT_EQ(TextOf(Find(other.Editor(), "GainOut")), "+12.00 dB");
+  EXPECT_EQ(other.plugin.GetUpsamplingFactor(), 1);
+  EXPECT_THAT(other.host.automation, IsEmpty());
+}
+
+TEST_F(Header, ShowsALoadedState) {
+  const MXMLItem fresh = SaveState();
+  ClickSlot(5);
+  ClickInBar("AGC");
+  Choose("ChannelMode", "Mid + Side");
+  Find<MControlValue>(Editor(), "upsampling").EnterText("2");
+  Settle();
+  const MXMLItem changed = SaveState();
+  const auto shown = [&] {
+    return std::vector<MString>{MString::FromInt64(Slots().GetSelection()), TextOf(Find(Editor(), "upsampling")),
+                                TextOf(FindCaptionButton(Editor(), "ChannelMode")),
+                                Find<MButton>(Editor(), "AGC").IsSwitched() ? "on" : "off"};
+  };
+  LoadState(fresh);
+  EXPECT_THAT(shown(), ElementsAre("0", "1x", "L+R", "off"));
+  LoadState(changed);
+  EXPECT_THAT(shown(), ElementsAre("5", "2x", "M+S", "on"));
+  SavePicture(Editor(), "header");
+}
+
+TEST_F(Header, SetsTheOutputGainFromWhatTheHostPlays) {
+  Automate(OmbrellAudioEffectPlugin::InputGain, 0.625);
+  {
+    const std::jthread audio([&](std::stop_token stop) {
+      for (; !stop.stop_requested(); std::this_thread::sleep_for(std::chrono::milliseconds(20)))
+        Play(Sine(1000, 0.1, 4800));
+    });
+    ClickInBar("SetAGC");
+  }
+  PassTime(100);
+  EXPECT_EQ(GainText(), "-6.00 dB");
+  EXPECT_FALSE(Find<MButton>(Editor(), "AGC").IsSwitched());
+  EXPECT_THAT(host.automation, IsEmpty());
+}
+
+TEST_F(Header, OffersSurroundOnlyWhenItIsActivated) {
+  Automate(kOutputGain, 0.75);
+  Click(FindCaptionButton(Editor(), "ChannelMode"));
+  SavePicture(FindOpenMenu(*this), "channel-mode-menu");
+  ChooseFromMenu(*this, {"Surround"});
+  ChooseFromMenu(*this, {"Right"});
+  EXPECT_NEAR(PlaySine(1000, 0.1), 0.1, 0.001) << "the left channel passes through";
+
+  MAudioPlugin::SetSurround(true);
+  Choose("ChannelMode", "Surround");
+  EXPECT_EQ(TextOf(FindCaptionButton(Editor(), "ChannelMode")), "7.1");
+}
+
+TEST_F(Header, RebuildsTheEditorInAnotherMode) {
+  const int32_t buttons = Editor().captionButtonList.Count();
+  Click(FindCaptionButton(Editor(), "settings"));
+  SavePicture(FindOpenMenu(*this), "main-menu");
+  ChooseFromMenu(*this, {"Sliders"});
+  SavePicture(Editor(), "frame-sliders");
+  EXPECT_EQ(Editor().captionButtonList.Count(), buttons);
+  EXPECT_EQ(plugin.GetEditorMode(), 0);
+  Find<MTracker>(Editor(), "GainOut").EnterText("12");
+  Settle();
+  EXPECT_EQ(host.LastValueOf(kOutputGain), 0.75);
+  ClickSlot(1);
+  EXPECT_EQ(GainText(), "0.00 dB");
+}
+
+TEST_F(Header, KeepsDefaultsForNewInstances) {
+  const MSize first = Editor().GetSize();
+  const MSize larger = {first.width + 100, first.height + 50};
+  plugin.hostedEditor.load()->SetSize({larger.width, larger.height});
+  Automate(kOutputGain, 0.75);
+  ExpectMessage("Default editor size has successfuly been set.");
+  Choose("settings", "Set default editor size");
+  ExpectMessage("Default settings have successfuly been set.");
+  Choose("settings", "Set default settings");
+  {
+    HostedProduct other(static_cast<Desktop&>(*this));
+    EXPECT_EQ(other.Editor().GetSize(), larger);
+    EXPECT_EQ(other.plugin.GetParameter(kOutputGain), 0.75);
+    other.CloseEditor();
+  }
+  AnswerModal("Yes");
+  AnswerModal("Ok");
+  Choose("settings", "Reset default editor size and style");
+  EXPECT_EQ(HostedProduct(static_cast<Desktop&>(*this)).Editor().GetSize(), first);
+}
+
+TEST_F(Header, DoesNotReportDefaultsAsSetThatCouldNotBeWritten) {
+  std::filesystem::create_directories(PathToNative(MAudioPlugin::GetGlobalConfigurationPath()) + "/in the way");
+  WhenModal([&](MControl& box) {
+    EXPECT_FALSE(ShowsText(box, "Default settings have successfuly been set."));
+    Click(FindByText(box, "Ok"));
+  });
+  Choose("settings", "Set default settings");
+}
+
+}  // namespace
