@@ -5,6 +5,7 @@
 #include <dlfcn.h>
 
 #include <array>
+#include <atomic>
 #include <memory>
 #include <stdexcept>
 #include <string>
@@ -72,5 +73,5 @@ class Instance {
   HostTime time;
   std::vector<MidiNote> received;                   // from the plug-in
   std::vector<std::pair<int, double>> automations;  // the same
-  int latencyReports = 0;
+  std::atomic<int> latencyReports = 0;
 };

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <mutex>
 
 #include "core/text/paths.h"
 #include "plugin/hosts/Instance.h"
@@ -157,6 +158,7 @@ class Vst3Instance : public Instance, private HostObject<vst3::IComponentHandler
   }
   void SetState(const std::string& state) override {
     HostStream stream(state);
+    const std::lock_guard lock(stateMutex);
     component->setState(&stream);
   }
 
@@ -226,6 +228,7 @@ class Vst3Instance : public Instance, private HostObject<vst3::IComponentHandler
   HostChanges changes;
   HostEvents events;
   int32_t result = -99;
+  std::mutex stateMutex;  // as some hosts have one: held in setState, and taken in restartComponent
   static inline uint32_t leftReferences = 0;  // to the last component when its host had released it
 
  private:
@@ -252,6 +255,7 @@ class Vst3Instance : public Instance, private HostObject<vst3::IComponentHandler
   }
   int32_t endEdit(uint32_t) override { return vst3::Ok; }
   int32_t restartComponent(int32_t flags) override {
+    const std::lock_guard lock(stateMutex);
     if (flags & vst3::LatencyChanged) ++latencyReports;
     return vst3::Ok;
   }

@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <thread>
 
+#include "core/text/paths.h"
 #include "support/ProductEditorTest.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/menus/MMenu.h"

@@ -1,0 +1,163 @@
+// The module as hosts load it, with its editor on a real display. The test's thread is the host's.
+#include <gmock/gmock.h>
+
+#include <set>
+
+#include "plugin/hosts/Vst2Instance.h"
+#include "plugin/hosts/Vst3Instance.h"
+#include "support/UserFolder.h"
+#include "support/VirtualDisplay.h"
+
+namespace {
+
+constexpr int kOutputGain = 2;
+constexpr const char* kUpsampled = R"(<settings upsampling="2"/>)";
+
+// A VST 3 host's window around a view, and its loop.
+class HostFrame : public HostObject<vst3::IPlugFrame> {
+ public:
+  struct Loop : HostObject<vst3::IRunLoop> {
+    int32_t registerEventHandler(FUnknown*, int32_t) override { return vst3::False; }
+    int32_t unregisterEventHandler(FUnknown*) override { return vst3::False; }
+    int32_t registerTimer(vst3::ITimerHandler* timer, uint64_t) override { return !timers.insert(timer).second; }
+    int32_t unregisterTimer(vst3::ITimerHandler* timer) override { return !timers.erase(timer); }
+    std::set<vst3::ITimerHandler*> timers;
+  };
+
+  int32_t queryInterface(const vst3::Id* id, void** object) override {
+    return *id == vst3::IRunLoop::kId ? loop.queryInterface(id, object) : HostObject::queryInterface(id, object);
+  }
+  int32_t resizeView(vst3::IPlugView* view, vst3::ViewRect* rect) override {
+    widths.push_back(rect->right);
+    view->onSize(rect);
+    return vst3::Ok;
+  }
+  void RunTimers() {
+    for (vst3::ITimerHandler* timer : loop.timers) timer->onTimer();
+  }
+
+  Loop loop;
+  std::vector<int32_t> widths;  // that the view asked for
+};
+
+class EditorInHosts : public testing::Test {
+ protected:
+  void* Parent() const { return reinterpret_cast<void*>(uintptr_t{parent}); }
+  std::vector<xcb_window_t> ShownChildren(xcb_window_t window) {
+    const auto tree = display.Host().Ask(xcb_query_tree, xcb_query_tree_reply, window);
+    const xcb_window_t* children = xcb_query_tree_children(tree.get());
+    std::vector<xcb_window_t> shown(children, children + tree->children_len);
+    std::erase_if(shown, [&](xcb_window_t child) { return !display.IsOnScreen(child); });
+    return shown;
+  }
+  size_t CountTopWindows() { return ShownChildren(display.Host().GetRoot()).size(); }
+  RECT EditorRect() { return display.GetRect(ShownChildren(parent).at(0)); }
+
+  // The third of five knobs in the top row.
+  void TurnOutputGain() { display.User(display.MoveTo(parent, {EditorRect().Width() / 2, 58}) + "click 4"); }
+  void OpenMainMenu() {
+    display.User(display.MoveTo(parent, {EditorRect().Width() - 60, 17}) + "click 1");
+    ASSERT_TRUE(Eventually([&] { return CountTopWindows() == 2; }));
+  }
+  void DragCorner(int32_t by) {
+    const RECT rect = EditorRect();
+    display.User(display.MoveTo(parent, {rect.Width() - 3, rect.Height() - 3}) + "sleep 0.2 mousedown 1 sleep 0.1 " +
+                 display.MoveTo(parent, {rect.Width() - 3 + by, rect.Height() - 3}) + "sleep 0.1 mouseup 1");
+  }
+
+  UserFolder folder;
+  VirtualDisplay display{false};
+  const xcb_window_t parent = display.CreateHostWindow({0, 0, 1250, 890});
+  LoadedModule module;
+};
+
+TEST_F(EditorInHosts, Vst2HearsOfEditsAndSizesWhenItIdles) {
+  Vst2Instance host(module);
+  EXPECT_TRUE(host.effect->flags & vst2::HasEditor);
+  vst2::EditorRectangle* rect = nullptr;
+  ASSERT_TRUE(host.Call(vst2::GetEditorRectangle, 0, 0, &rect));
+  const int32_t width = rect->right;
+  EXPECT_TRUE(width >= 750 && rect->bottom >= 600);
+  ASSERT_TRUE(host.Call(vst2::OpenEditor, 0, 0, Parent()));
+  EXPECT_EQ(EditorRect().Width(), width);
+
+  TurnOutputGain();
+  ASSERT_TRUE(Eventually([&] { return host.Get(kOutputGain) > 0.5; }));
+  host.onAutomate = [thread = std::this_thread::get_id()](int, float) { EXPECT_EQ(std::this_thread::get_id(), thread); };
+  ASSERT_TRUE(Eventually([&] { return host.Call(vst2::EditorIdle), !host.automations.empty(); }));
+  EXPECT_THAT(host.automations, testing::ElementsAre(testing::Pair(kOutputGain, host.Get(kOutputGain))));
+
+  // This host doesn't size its window when it is asked to.
+  DragCorner(80);
+  EXPECT_TRUE(Eventually([&] { return host.Call(vst2::EditorIdle), display.GetRect(parent).Width() == width + 81; }));
+  EXPECT_EQ(rect->right, width + 80);
+
+  host.Call(vst2::CloseEditor);
+  EXPECT_TRUE(ShownChildren(parent).empty());
+  // The effect is deleted with its editor and a menu open.
+  ASSERT_TRUE(host.Call(vst2::OpenEditor, 0, 0, Parent()));
+  OpenMainMenu();
+}
+
+TEST_F(EditorInHosts, Vst3ViewsComeAndGoAndMayOutliveTheComponent) {
+  HostFrame frame;
+  std::optional<Vst3Instance> host(std::in_place, module);
+  EXPECT_EQ(host->controller->createView("Editor"), nullptr);
+  EXPECT_EQ(host->controller->createView("editor")->release(), 0u);
+  vst3::IPlugView* view = host->controller->createView("editor");
+  EXPECT_EQ(view->isPlatformTypeSupported("HWND"), vst3::False);
+  view->setFrame(&frame);
+  vst3::ViewRect size, small = {0, 0, 10, 10};
+  ASSERT_EQ(view->getSize(&size), vst3::Ok);
+  ASSERT_EQ(view->attached(Parent(), vst3::kPlatformX11), vst3::Ok);
+  view->checkSizeConstraint(&small);
+  EXPECT_EQ(small.right, size.right);
+
+  TurnOutputGain();
+  ASSERT_TRUE(Eventually([&] { return frame.RunTimers(), !host->automations.empty(); }));
+  size.right += 30;
+  view->onSize(&size);
+  EXPECT_EQ(EditorRect().Width(), size.right);
+  DragCorner(50);
+  EXPECT_TRUE(Eventually([&] { return frame.RunTimers(), !frame.widths.empty() && frame.widths.back() == size.right + 50; }));
+
+  host->SetState(kUpsampled);
+  EXPECT_EQ(host->latencyReports, 0);
+  frame.RunTimers();
+  EXPECT_EQ(host->latencyReports, 1);
+
+  OpenMainMenu();
+  view->removed();
+  EXPECT_EQ(CountTopWindows(), 1u);
+  EXPECT_TRUE(ShownChildren(parent).empty());
+  EXPECT_TRUE(frame.loop.timers.empty());
+  EXPECT_EQ(frame.loop.references, 1u);
+
+  ASSERT_EQ(view->attached(Parent(), vst3::kPlatformX11), vst3::Ok);
+  host.reset();
+  frame.RunTimers();
+  EXPECT_EQ(view->release(), 0u);
+  EXPECT_TRUE(frame.loop.timers.empty());
+}
+
+TEST(Vst3WithoutEditor, HearsOfTheLatencyOfAStateAfterItHasLoadedIt) {
+  UserFolder folder;
+  LoadedModule module;
+  Vst3Instance host(module);
+  host.SetState(kUpsampled);
+  EXPECT_GT(host.GetLatency(), 0);
+  EXPECT_TRUE(Eventually([&] { return host.latencyReports == 1; }));
+}
+
+TEST(EditorWithoutDisplay, IsRefusedAndTheSoundGoesOn) {
+  unsetenv("DISPLAY");
+  UserFolder folder;
+  LoadedModule module;
+  Vst2Instance host(module);
+  vst2::EditorRectangle* rect = nullptr;
+  EXPECT_FALSE(host.Call(vst2::GetEditorRectangle, 0, 0, &rect));
+  EXPECT_FALSE(host.Call(vst2::OpenEditor, 0, 0, &rect));
+  EXPECT_NEAR(host.ProcessConstant(0.25f).back(), 0.25, 1e-6);
+}
+
+}  // namespace
