@@ -7,8 +7,8 @@
 // is the number "SubmissionMultiplier" of the plug-in configuration.
 MString MakeSubmissionCheckText();
 
-// The maker's addresses are the attributes "WebHost" and "SupportAddress" of the plug-in configuration, and empty without
-// them. The host may name a port.
+// The maker's addresses are the attributes "WebHost" and "SupportAddress" of the plug-in configuration, and empty
+// without them. The host may name a port.
 MString GetWebHost();
 MString GetSupportAddress();
 // Of a page or service there; empty without a host.

@@ -83,7 +83,9 @@ TEST_F(EditorInHosts, Vst2HearsOfEditsAndSizesWhenItIdles) {
 
   TurnOutputGain();
   ASSERT_TRUE(Eventually([&] { return host.Get(kOutputGain) > 0.5; }));
-  host.onAutomate = [thread = std::this_thread::get_id()](int, float) { EXPECT_EQ(std::this_thread::get_id(), thread); };
+  host.onAutomate = [thread = std::this_thread::get_id()](int, float) {
+    EXPECT_EQ(std::this_thread::get_id(), thread);
+  };
   ASSERT_TRUE(Eventually([&] { return host.Call(vst2::EditorIdle), !host.automations.empty(); }));
   EXPECT_THAT(host.automations, testing::ElementsAre(testing::Pair(kOutputGain, host.Get(kOutputGain))));
 
@@ -119,7 +121,8 @@ TEST_F(EditorInHosts, Vst3ViewsComeAndGoAndMayOutliveTheComponent) {
   view->onSize(&size);
   EXPECT_EQ(EditorRect().Width(), size.right);
   DragCorner(50);
-  EXPECT_TRUE(Eventually([&] { return frame.RunTimers(), !frame.widths.empty() && frame.widths.back() == size.right + 50; }));
+  EXPECT_TRUE(
+      Eventually([&] { return frame.RunTimers(), !frame.widths.empty() && frame.widths.back() == size.right + 50; }));
 
   host->SetState(kUpsampled);
   EXPECT_EQ(host->latencyReports, 0);

@@ -25,7 +25,6 @@ class MEffectEditor : public MAudioPlugin::MEditor {
   void CreateEditorContents() override;
   void DestroyEditorContents() override;
 
-
  private:
   void AddCaptionButtons();
   void AddPanels(MControl& contents);

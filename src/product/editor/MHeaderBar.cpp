@@ -21,8 +21,10 @@ constexpr const char* kSlotNames[MVantorelAudioEffectPlugin::kPresetSlotCount] =
 
 constexpr const char* kSetHelp =
     "<name>Set button</name> uses AGC (automatic gain compensation) processor to calculate ideal output gain to make "
-    "the output audio loudness equal to the input level. If AGC is turned on, you can turn it off afterwards. If AGC is "
-    "turned off, clicking this button will temporarily enable it. To ensure correct results, you should feed the plugin "
+    "the output audio loudness equal to the input level. If AGC is turned on, you can turn it off afterwards. If AGC "
+    "is "
+    "turned off, clicking this button will temporarily enable it. To ensure correct results, you should feed the "
+    "plugin "
     "some \"universal\" signal, white noise in most cases. Note however that the resulting output gain will probably "
     "not fix all cases, and in many cases (e.g. tremolo) this is even not desired.";
 constexpr const char* kCompareHelp =
@@ -55,6 +57,7 @@ void MHeaderBar::AddUpsampling() {
   factor->format = "{0}x";
   auto& switcher = Add<MSwitcher>("upsampling", std::move(factor));
   switcher.minClientSizeX = 60;
+  switcher.layoutRatioX = 0;
   switcher.SetHelpText(MEffectEditor::LoadDocumentation("FUpsampling"));
   AddLabeledControl(Translate("Upsampling"), switcher);
   m_bindings.Bind(
@@ -84,7 +87,8 @@ void MHeaderBar::AddGainCompensation() {
 void MHeaderBar::AddSlots() {
   auto& selector =
       m_row.Add<MSelector>("presets", std::make_unique<MValueList>(0, kSlotNames, int32_t{std::size(kSlotNames)}));
-  selector.SetFont(static_cast<MStdFont>(1));
+  selector.SetFont(MStdFont::Bold);
+  selector.layoutRatioX = 400;  // each slot is to be hit without aiming
   selector.SetHelpText(MEffectEditor::LoadDocumentation("FAHPresets"));
   m_bindings.BindCopy(
       {selector, [&selector] { return selector.GetSelection(); },

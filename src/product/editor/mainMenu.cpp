@@ -55,7 +55,8 @@ void AddEditorModes(MMenu& menu, int32_t current) {
 void AddSupport(MMenu& menu) {
   AddEntry(menu, kHome, MStdIcon::WWW, "Home", "Opens " + GetWebHost());
   AddEntry(menu, kTutorials, MStdIcon::WWW, "Audio tutorials", "Opens Vantorel audio processing tutorials page.");
-  AddEntry(menu, kMailSupport, MStdIcon::Mail, "Mail support", "Opens " + GetSupportAddress() + " in your mail client.");
+  AddEntry(menu, kMailSupport, MStdIcon::Mail, "Mail support",
+           "Opens " + GetSupportAddress() + " in your mail client.");
 }
 
 // The editor tells the host by itself when the style has changed its size.
@@ -80,8 +81,8 @@ void MailToSupport(MCustomEditor& editor) {
     if (!address.IsEmpty()) return MFile::ExecuteMail(address, editor.GetPlugin().productName);
   } catch (const MException&) {
   }
-  ShowInformationMessage(Translate("Could not open your mail client. There is probably none configured in your system."),
-                         &editor);
+  ShowInformationMessage(
+      Translate("Could not open your mail client. There is probably none configured in your system."), &editor);
 }
 
 }  // namespace

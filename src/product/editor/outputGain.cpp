@@ -51,7 +51,8 @@ void LevelAllPresets(MAudioEffectPluginToAudioPluginAdapter& plugin, MControl& e
   for (int32_t i = 0; i < count; ++i) {
     plugin.LevelPreset(i, [&] {
       // Half a measurement must not be stored.
-      if (!Wait(progress, kMeasuringMs)) throw MException("", Translate("Processing has been cancelled."), MExceptionGeneral);
+      if (!Wait(progress, kMeasuringMs))
+        throw MException("", Translate("Processing has been cancelled."), MExceptionGeneral);
     });
     progress.SetPosition(i, 0);
   }

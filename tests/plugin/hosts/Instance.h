@@ -1,5 +1,5 @@
-// A plug-in of a module, held as a host would hold it through either interface. tests/CMakeLists.txt says which module a
-// test program loads.
+// A plug-in of a module, held as a host would hold it through either interface. tests/CMakeLists.txt says which module
+// a test program loads.
 #pragma once
 
 #include <dlfcn.h>

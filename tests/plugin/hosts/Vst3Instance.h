@@ -228,7 +228,7 @@ class Vst3Instance : public Instance, private HostObject<vst3::IComponentHandler
   HostChanges changes;
   HostEvents events;
   int32_t result = -99;
-  std::mutex stateMutex;  // as some hosts have one: held in setState, and taken in restartComponent
+  std::mutex stateMutex;                      // as some hosts have one: held in setState, and taken in restartComponent
   static inline uint32_t leftReferences = 0;  // to the last component when its host had released it
 
  private:

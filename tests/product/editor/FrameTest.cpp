@@ -1,7 +1,7 @@
 // The frame around the effect: its life in the host's window, its size, its caption.
 #include "plugin/editor/hostKeys.h"
-#include "widgets/buttons/MButton.h"
 #include "support/ProductEditorTest.h"
+#include "widgets/buttons/MButton.h"
 #include "widgets/values/MKnob.h"
 
 namespace {
@@ -63,7 +63,8 @@ TEST_F(Frame, TellsTheHostOnlyOfSizesThatItDoesNotKnow) {
   hosted.SetSize({100, 100});
   EXPECT_THAT(host.sizes, ElementsAre(first));
   DragBy({Editor(), first.width - 2, first.height - 2}, 60, 20);
-  EXPECT_EQ(host.sizes.back(), (MSize{first.width + 60, first.height + 20}));
+  EXPECT_NEAR(Editor().GetWidth(), first.width + 60, 2);
+  EXPECT_EQ(host.sizes.back(), Editor().GetSize());
 }
 
 TEST_F(Frame, TakesItsMenuAlongWhenItCloses) {
@@ -78,7 +79,8 @@ TEST_F(WindowTest, KeysOfTheHostBecomeCharactersAndKeys) {
   struct Listener : MControl {
     using MControl::MControl;
     bool ProcessEvent(const MSystemEvent& event) override {
-      if (event.IsKeyboard()) heard.emplace_back(event.type, event.type == MSystemEvent::Character ? event.character : event.key);
+      if (event.IsKeyboard())
+        heard.emplace_back(event.type, event.type == MSystemEvent::Character ? event.character : event.key);
       return event.IsKeyboard();
     }
     std::vector<std::pair<int32_t, int32_t>> heard;

@@ -27,10 +27,10 @@ class Header : public ProductEditorTest {
     Click(FindCaptionButton(Editor(), button));
     ChooseFromMenu(*this, {entry});
   }
-  void ExpectMessage(const MString& text, const char* answer = "Ok") {
+  void ExpectMessage(const MString& text) {
     WhenModal([=, this](MControl& box) {
       EXPECT_TRUE(ShowsText(box, text)) << Describe(box);
-      Click(FindByText(box, answer));
+      Click(Find(box, "Button0"));
     });
   }
 };
@@ -51,7 +51,7 @@ TEST_F(Header, SwitchesSlotsByHandAndByProgramChange) {
 }
 
 TEST_F(Header, CopiesTheSoundButNotTheUpsampling) {
-  WhenModal([&](MControl& box) { Click(FindByText(box, "Ok")); });
+  WhenModal([&](MControl& box) { Click(Find(box, "Button0")); });
   ClickInBar("paste");  // of nothing
   Automate(kOutputGain, 0.75);
   Find<MControlValue>(Editor(), "upsampling").EnterText("3");
@@ -106,7 +106,7 @@ TEST_F(Header, OffersSurroundOnlyWhenItIsActivated) {
   Automate(kOutputGain, 0.75);
   Click(FindCaptionButton(Editor(), "ChannelMode"));
   SavePicture(FindOpenMenu(*this), "channel-mode-menu");
-  ChooseFromMenu(*this, {"Surround"});
+  Click(RowSpot(FindOpenMenu(*this), "Surround"));
   ChooseFromMenu(*this, {"Right"});
   EXPECT_NEAR(PlaySine(1000, 0.1), 0.1, 0.001) << "the left channel passes through";
 
@@ -146,7 +146,7 @@ TEST_F(Header, KeepsDefaultsForNewInstances) {
     other.CloseEditor();
   }
   AnswerModal("Yes");
-  AnswerModal("Ok");
+  AnswerModal("Button0");
   Choose("settings", "Reset default editor size and style");
   EXPECT_EQ(HostedProduct(static_cast<Desktop&>(*this)).Editor().GetSize(), first);
 }
@@ -155,7 +155,7 @@ TEST_F(Header, DoesNotReportDefaultsAsSetThatCouldNotBeWritten) {
   std::filesystem::create_directories(PathToNative(MAudioPlugin::GetGlobalConfigurationPath()) + "/in the way");
   WhenModal([&](MControl& box) {
     EXPECT_FALSE(ShowsText(box, "Default settings have successfuly been set."));
-    Click(FindByText(box, "Ok"));
+    Click(Find(box, "Button0"));
   });
   Choose("settings", "Set default settings");
 }
