@@ -7,6 +7,9 @@
 #include "widgets/buttons/MRepeaterButton.h"
 #include "widgets/captions/ControlCaptionInstance.h"
 #include "widgets/dialogs/messages.h"
+#include "widgets/files/MDirectoryTreeControl.h"
+#include "widgets/files/MFileListBox.h"
+#include "widgets/files/MFileSelector.h"
 #include "widgets/help/helpCommands.h"
 #include "widgets/labels/MProgressBar.h"
 #include "widgets/labels/MStatic.h"
@@ -27,6 +30,7 @@ void InstallServices() {
   InstallCaptionBars();
   g_GuiServices.parseRichText = ParseRichText;
   g_GuiServices.showHelp = ShowControlHelp;
+  g_GuiServices.exportDocumentation = ExportDocumentation;
   g_GuiServices.saveScreenshot = SaveScreenshot;
   g_GuiServices.openValueMenu = OpenValueMenu;
   g_GuiServices.addLabel = [](MControl& parent, const MString& name,
@@ -65,6 +69,11 @@ void RegisterElements() {
   MXmlLoader::RegisterControl<MListBox>("listbox");
   MXmlLoader::RegisterControl<MTreeControl>("treecontrol");
   MXmlLoader::RegisterControl<MMenuBar>("menubar");
+
+  // Files
+  MXmlLoader::RegisterControl<MDirectoryTreeControl>("directorytree");
+  MXmlLoader::RegisterControl<MFileListBox>("filelistbox");
+  MXmlLoader::RegisterControl<MFileSelector>("fileselector");
 }
 
 }  // namespace

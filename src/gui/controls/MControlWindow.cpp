@@ -287,7 +287,7 @@ void MControl::OnCollapseButton() { SetCollapsed(!flags.collapsed); }
 
 void MControl::OnHelpButton() {
   if (!AreAllModifierKeysHeld()) return ShowHelp(MHelpMode::CaptionButton, this);
-  if (g_GuiServices.exportDocumentation) g_GuiServices.exportDocumentation(*this);
+  g_GuiServices.exportDocumentation(*this);
 }
 
 void MControl::OnScreenshotButton() {

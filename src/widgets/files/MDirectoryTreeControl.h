@@ -59,6 +59,8 @@ class MDirectoryTreeControl : public MTreeControlT<MDirectoryTreeDynamic> {
   void AddCommandButtons(MLayout* layout = nullptr, bool noBackground = false);
 
  private:
+  void PostSelectEvent();
+
   // The commands: MDirectoryTreeControl-commands.cpp
   void AddShortcutButtons(bool noBackground);
   bool CanChangeSelection() const;

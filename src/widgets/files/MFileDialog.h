@@ -57,6 +57,9 @@ class MFileDialog : public MControl {
   void CreateFilterButton();
 
   int32_t CountFilters() const { return static_cast<int32_t>(m_filters.size()); }
+  MString GetOnlyExtension() const;
+  bool TrySetPath(const MString& directory);
+  void ShowPathError();
   void ApplyFilter();
   void CopyFileNameToEdit(const MString& fileName);
   void OnDirectoryChanged();
@@ -65,11 +68,15 @@ class MFileDialog : public MControl {
   void OnFilterButton();
   void OnFilterChosen();
   void OnOk();
-  void Confirm();
 
+  const MString m_firstRootPath;  // the tree's buttons may choose another
   const std::vector<MFileFilter> m_filters;
   int32_t m_currentFilter = 0;
   MFileFilterList m_activeFilters;  // the current one alone, for the selector
+
+  bool m_keepsPath = false;
+  std::optional<MString> m_keptFileName;
+  MEvent<MOnNotifyParams> m_pathLostEvent;  // the remembered one; it is told once the window shows
 
   MEdit* m_pathEdit = nullptr;
   MFileSelector* m_selector = nullptr;

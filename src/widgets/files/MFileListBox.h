@@ -39,7 +39,7 @@ class MFileListBox : public MListBoxT<MFileListBoxItem> {
   void AddCommandButtons(MLayout* layout = nullptr, bool noBackground = false);
 
  private:
-  void AddEntries(bool directories);
+  void AddEntry(const MString& entryName, bool isDirectory);
   MString GetDisplayName(const MFileListBoxItem& item) const;
   void SortItems();
   void OnRename();

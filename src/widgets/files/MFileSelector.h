@@ -53,7 +53,6 @@ class MFileSelector : public MPanel {
   void CreateTree(MControl& holder, const MString& rootPath, const MFileSelectorOptions& options);
   void CreateList(MControl& holder, const MFileSelectorOptions& options);
   void LoadStateWithout(MControl& skipped, MXMLItem& state);
-  void OnFileDoubleClick();
 
   const MFileFilterList* m_filters;
   MDirectoryTreeControl* m_tree = nullptr;

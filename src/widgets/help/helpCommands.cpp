@@ -9,6 +9,7 @@
 #include "richtext/help/MDocumentationWriter.h"
 #include "richtext/help/helpPage.h"
 #include "widgets/dialogs/messages.h"
+#include "widgets/files/MFileDialog.h"
 #include "widgets/help/MViewerWindow.h"
 
 namespace {
@@ -77,6 +78,13 @@ void ShowControlHelp(MHelpMode mode, MControl& control) {
 
 bool GenerateDocumentation(MControl& window, const MString& path) {
   return ReportFailure(window, [&] { MDocumentationWriter(window, path, GetModule()).Write(); });
+}
+
+void ExportDocumentation(MControl& window) {
+  const std::optional<MString> path =
+      AskForFileToSave(window, "generatedocumentation", Translate("Generate documentation"),
+                       {MakeFileFilter(Translate("HTM files"), {"htm"})});
+  if (path) GenerateDocumentation(window, *path);
 }
 
 void SaveScreenshot(MControl& window) {

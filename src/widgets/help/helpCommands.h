@@ -12,6 +12,8 @@ void ShowControlHelp(MHelpMode mode, MControl& control);
 
 // Writes the help of the window and all its controls as an HTML page with pictures. Answers whether it is complete.
 bool GenerateDocumentation(MControl& window, const MString& path);
+// The same, after asking for the file.
+void ExportDocumentation(MControl& window);
 
 // Saves what the window shows in "C:/", under the module's name and the first free number.
 void SaveScreenshot(MControl& window);

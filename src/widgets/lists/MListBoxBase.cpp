@@ -29,10 +29,13 @@ int32_t MListBoxBase::GetCount() const {
 int32_t MListBoxBase::FindItem(const MString& text) const {
   const MWindowReadLock lock(*this);
   if (text.IsEmpty()) return -1;
+  int32_t alike = -1;
   for (int32_t i = 0; i < CountItems(); ++i) {
-    if (MLocale::CompareNoCase(GetItemText(i), text) == 0) return i;
+    const MString own = GetItemText(i);
+    if (own == text) return i;
+    if (alike < 0 && MLocale::CompareNoCase(own, text) == 0) alike = i;
   }
-  return -1;
+  return alike;
 }
 
 MString MListBoxBase::GetCurrentItemText() const {

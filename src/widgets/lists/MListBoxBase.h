@@ -37,7 +37,7 @@ class MListBoxBase : public MControl {
 
   int32_t GetCount() const;
   bool IsValidIndex(int32_t index) const { return index >= 0 && index < GetCount(); }
-  // The first item with this text, whatever its letter case; -1 for none, and for an empty text.
+  // The first item with this text, else the first that differs in letter case only; -1 for none, and for an empty text.
   int32_t FindItem(const MString& text) const;
   // What a row shows. The index must be valid.
   virtual MContentDataRef GetItemContent(int32_t index) const = 0;

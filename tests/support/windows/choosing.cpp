@@ -3,10 +3,14 @@
 #include <gtest/gtest.h>
 
 #include "core/containers/MStringList.h"
+#include "core/text/paths.h"
 #include "richtext/MSTMLContent.h"
 #include "richtext/MSTMLParagraph.h"
 #include "richtext/MSTMLTableRow.h"
 #include "support/print.h"
+#include "widgets/edits/MEdit.h"
+#include "widgets/files/MFileDialog.h"
+#include "widgets/files/MFileListBox.h"
 #include "widgets/menus/MMenu.h"
 #include "widgets/trees/MTreeControlBase.h"
 
@@ -112,4 +116,19 @@ void ChooseFromMenu(Desktop& desktop, const std::vector<MString>& path) {
 
 void AnswerMenu(Desktop& desktop, const std::vector<MString>& path) {
   desktop.WhenModal([&desktop, path](MControl&) { ChooseFromMenu(desktop, path); });
+}
+
+void AnswerFileDialog(Desktop& desktop, const MString& path) {
+  desktop.WhenModal([&desktop, path](MControl& window) {
+    auto& dialog = dynamic_cast<MFileDialog&>(window);
+    auto& pathEdit = Desktop::Find<MEdit>(dialog, "path");
+    if (pathEdit.IsShowing()) {
+      pathEdit.SetText(GetRelativePath(GetPathDirectory(path), dialog.GetRootPath()));
+      desktop.Click(pathEdit);
+      desktop.PressKey(VK_RETURN);
+    }
+    dialog.SetFileName(GetFileName(path), MFileDialog::UnlessRemembered);
+    if (dialog.GetSelectedPath() != path) throw std::runtime_error("The dialog does not offer " + PathToNative(path));
+    desktop.Click(Desktop::Find(dialog, "ok"));
+  });
 }

@@ -36,3 +36,6 @@ MMenu& FindOpenMenu(Desktop& desktop);
 void ChooseFromMenu(Desktop& desktop, const std::vector<MString>& path);
 // The same, for the next modal window.
 void AnswerMenu(Desktop& desktop, const std::vector<MString>& path);
+
+// Chooses this file in the next modal window, a file dialog. The question before overwriting needs an answer too.
+void AnswerFileDialog(Desktop& desktop, const MString& path);

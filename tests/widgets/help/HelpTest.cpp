@@ -9,6 +9,7 @@
 #include "gui/controls/MPanel.h"
 #include "gui/layouts/layouts.h"
 #include "gui/system/MWindows.h"
+#include "io/files/MFile.h"
 #include "io/files/MModuleData.h"
 #include "platform/launch.h"
 #include "platform/windows/keys.h"
@@ -16,6 +17,7 @@
 #include "richtext/help/helpTags.h"
 #include "support/DriveFolder.h"
 #include "support/windows/WindowTest.h"
+#include "support/windows/choosing.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/help/helpCommands.h"
 #include "widgets/labels/MStatic.h"
@@ -242,13 +244,9 @@ TEST_F(Help, ExportFramesThePageWithWhatItFinds) {
 TEST_F(Help, ScreenshotTakesTheFirstFreeNumber) {
   const DriveFolder drive;
   drive.Write("Tessivar00.png");
-  // The same click goes on to the export, which would ask for a file.
-  static int exports;
-  exports = 0;
-  const auto usual = std::exchange(g_GuiServices.exportDocumentation, [](MControl&) { ++exports; });
+  AnswerFileDialog(*this, "C:/manual.htm");  // the same click goes on to the export
   Click(Find(window, "Help"), MModifierCtrl | MModifierAlt | MModifierShift);
-  g_GuiServices.exportDocumentation = usual;
-  EXPECT_EQ(exports, 1);
+  EXPECT_TRUE(PathExists("C:/manual.htm"));
 
   MBitmap picture;
   picture.LoadPNGFile("C:/Tessivar01.png");

@@ -1,0 +1,116 @@
+// The buttons below the directory tree.
+#include "core/text/MFormat.h"
+#include "core/text/Translate.h"
+#include "core/text/paths.h"
+#include "gui/layouts/MLayoutSide.h"
+#include "io/files/MFile.h"
+#include "widgets/files/MDirectoryTreeControl.h"
+#include "widgets/files/fileCommands.h"
+#include "widgets/menus/MMenu.h"
+
+namespace {
+
+struct Shortcut {
+  const char* name;
+  const char* caption;
+  std::optional<MFile::SystemPath> folder;  // none for all drives
+};
+
+constexpr Shortcut kShortcuts[] = {
+    {"0", "Root", std::nullopt},
+    {"1", "Documents", MFile::PathUserDocuments},
+    {"2", "Home", MFile::PathUser},
+    {"3", "Desktop", MFile::PathUserDesktop},
+};
+
+}  // namespace
+
+void MDirectoryTreeControl::AddCommandButtons(MLayout* layout, bool noBackground) {
+  const MWindowWriteLock lock(*this);
+  MLayout& row = layout ? *layout : AddLayout<MLayoutBottom>();
+  AddCommandButton(row, "create", "Create", noBackground, [this] { OnCreateDirectory(); });
+  AddCommandButton(row, "rename", "Rename", noBackground, [this] { OnRenameDirectory(); });
+  AddCommandButton(row, "delete", "Delete", noBackground, [this] { OnDeleteDirectory(); });
+  if (m_rootPath.IsEmpty()) AddShortcutButtons(noBackground);
+}
+
+void MDirectoryTreeControl::AddShortcutButtons(bool noBackground) {
+  MLayout& row = AddLayout<MLayoutBottom>();
+  for (const Shortcut& shortcut : kShortcuts) {
+    AddCommandButton(row, shortcut.name, shortcut.caption, noBackground, [this, folder = shortcut.folder] {
+      RunFileOperation(*this, [&] { SetRootPath(folder ? MFile::GetSystemPath(*folder) : MString(), true); });
+    });
+  }
+  AddCommandButton(row, "Drives", "Drives", noBackground, [this] { OnDrivesButton(); });
+}
+
+// Neither the root nor a drive may be renamed or deleted.
+bool MDirectoryTreeControl::CanChangeSelection() const {
+  const MDirectoryTreeDynamic* item = GetSelectedItem();
+  return item && item->GetParent() && !item->GetParent()->GetPath().IsEmpty();
+}
+
+void MDirectoryTreeControl::OnCreateDirectory() {
+  const std::optional<MString> answer = AskForName(*this, Translate("Enter new directory name"));
+  if (!answer) return;
+  const MString path = CombinePath(GetSelectedPath(), *answer);
+  const MLifeGuard alive(*this);
+  RunFileOperation(*this, [&] {
+    if (!path.IsEmpty() && !IsAbsolutePath(path)) {
+      throw MException("", Format(Translate("Could not create path \"{0}\"."), path), MExceptionGeneral);
+    }
+    MFile::CreatePath(path);
+  });
+  if (!alive) return;
+
+  // Also after a failure: a part of the path may be there now.
+  const MWindowWriteLock lock(*this);
+  if (MDirectoryTreeDynamic* item = GetSelectedItem()) item->ReleaseChildren();
+  SelectPath(path, true);
+  Actualise();
+}
+
+void MDirectoryTreeControl::OnRenameDirectory() {
+  if (!CanChangeSelection()) return;
+  MDirectoryTreeDynamic* item = GetSelectedItem();
+  const std::optional<MString> answer = AskForNewName(*this, item->name, true);
+  if (!answer || item != GetSelectedItem()) return;
+  RunFileOperation(*this, [&] {
+    const MWindowWriteLock lock(*this);
+    MFile::RenameFile(item->GetPath(), CombinePath(item->GetParent()->GetPath(), *answer));
+    item->name = *answer;
+    InvalidateItem(item);
+    PostSelectEvent();  // the selected path is another now
+  });
+}
+
+void MDirectoryTreeControl::OnDeleteDirectory() {
+  if (!CanChangeSelection()) return;
+  MDirectoryTreeDynamic* item = GetSelectedItem();
+  if (!ConfirmDeletion(*this, item->name, true) || item != GetSelectedItem()) return;
+  RunFileOperation(*this, [&] {
+    const MWindowWriteLock lock(*this);
+    MFile::DeleteDirectory(item->GetPath());
+    RemoveItem(item, false);
+    PostSelectEvent();
+  });
+}
+
+void MDirectoryTreeControl::OnDrivesButton() {
+  m_driveMenu = std::make_unique<MMenu>(this);
+  m_driveIcons.Clear();
+  m_driveRoots.Clear();
+  MFile::GetDriveRoots(m_driveRoots);
+  for (int32_t i = 0; i < m_driveRoots.Count(); ++i) {
+    m_driveIcons.Append(std::make_unique<MBitmap>());
+    LoadPathIcon(m_driveRoots[i], *m_driveIcons[i]);
+    m_driveMenu->EmplaceItem(m_driveRoots[i], m_driveIcons[i], i);
+  }
+  m_driveMenu->closeEvent.Connect(this, [this] { OnDriveChosen(); });
+  m_driveMenu->Show(this);
+}
+
+void MDirectoryTreeControl::OnDriveChosen() {
+  const int32_t index = m_driveMenu->GetResultValue();
+  if (index >= 0) SetRootPath(m_driveRoots[index], true);
+}

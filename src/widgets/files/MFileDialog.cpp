@@ -1,0 +1,263 @@
+#include "widgets/files/MFileDialog.h"
+
+#include "core/text/MFormat.h"
+#include "core/text/Translate.h"
+#include "core/text/paths.h"
+#include "gui/controls/MContainer.h"
+#include "gui/layouts/MLayoutSide.h"
+#include "gui/xml/attributes.h"
+#include "io/files/MFile.h"
+#include "io/xml/MXMLItem.h"
+#include "widgets/buttons/MButton.h"
+#include "widgets/dialogs/messages.h"
+#include "widgets/edits/MEdit.h"
+#include "widgets/files/MFileListBox.h"
+#include "widgets/files/fileCommands.h"
+#include "widgets/labels/MStatic.h"
+#include "widgets/menus/MMenu.h"
+
+namespace {
+
+constexpr int32_t kVisibleRows = 16;
+constexpr int32_t kEditBorder = 4;
+
+constexpr char kWindowHelp[] =
+    "<p><name>File selection window</name> serves to select a file to save data to or load from. You can see a file "
+    "selector in the middle of the window. File selector contains a directory tree you use to move across the file "
+    "system. In many cases the range is limited to a subtree to maintain better organisation. Next to the tree you can "
+    "see list of files present in selected directory. There is a splitter between both of them you can use to change "
+    "size of both of the lists.</p>";
+constexpr char kPathHelp[] =
+    "<name>Path</name> contains current path. Write a different one and press enter to get into it.";
+constexpr char kFileNameHelp[] =
+    "<name>Filename</name> contains current filename to save data to. It is modified automatically when you select an "
+    "existing file or you can modify it manually.";
+constexpr char kFilterHelp[] =
+    "<name>Filter button</name> changes current filter, which modifies files shown in the file list. It may also "
+    "define resulting file extension.";
+
+std::optional<MString> Ask(MControl& owner, MFileDialog&& dialog) {
+  const MLifeGuard alive(owner);
+  if (dialog.ShowModal(&owner) != MModalValue::Ok || !alive) return std::nullopt;
+  return dialog.GetSelectedPath();
+}
+
+}  // namespace
+
+// --- Building the window
+
+MFileDialog::MFileDialog(const MString& windowName, Mode mode, const MString& title, std::vector<MFileFilter> filters,
+                         const MFileDialogOptions& options)
+    : MControl(nullptr, windowName), m_firstRootPath(options.rootPath), m_filters(std::move(filters)) {
+  const MRect area = GetMonitorWorkArea(nullptr);
+  CreateWindow(nullptr, title, {.size = {area.Width() / 3, area.Height() / 3}});
+  flags.saveSubControlState = false;
+  flags.saveStateOnResultOnly = true;
+  SetCaptionButtons(MCaptionClose | MCaptionMaximize | MCaptionMinimize);
+  SetHelpText(Translate(kWindowHelp));
+  m_pathLostEvent.Connect(this, [this] { ShowPathError(); });
+
+  CreatePathEdit(options.selector.tree);
+  CreateSelector(options);
+  MControl* fileNameLabel = mode == SaveFile ? &CreateFileNameEdit() : nullptr;
+  if (!m_filters.empty()) CreateFilterButton();
+  ApplyFilter();
+  m_custom = &Add<MContainer>("custom");
+  m_custom->flags.partOfParentHelp = true;
+
+  auto& buttons = AddLayout<MLayoutBottom>();
+  buttons.Add<MButton>("ok", MStdIcon::Ok, [this] { OnOk(); }).SetDefaultButton();
+  buttons.Add<MButton>("cancel", MStdIcon::Cancel).modalValue = MModalValue::Cancel;
+  AddLayout<MLayoutBottom>().AddControls(*m_custom);
+  if (m_filterButton) AddLayout<MLayoutBottom>().AddControls(*m_filterButton);
+  if (m_fileNameEdit) AddLayout<MLayoutBottom>().AddControls(*fileNameLabel, *m_fileNameEdit);
+  m_fileNameEdit ? m_fileNameEdit->SetFocus() : m_selector->SetFocus();
+}
+
+MFileDialog::~MFileDialog() = default;
+
+void MFileDialog::CreatePathEdit(bool visible) {
+  m_pathEdit = &Add<MEdit>("path", MString(), MEdit::WithKeyButton);
+  AddLabeledControl(Translate("Path"), *m_pathEdit);
+  m_pathEdit->layoutBorderY = kEditBorder;
+  m_pathEdit->enterEvent.Connect(this, [this] { SetPath(m_pathEdit->GetText(), UnlessRemembered); });
+  m_pathEdit->SetHelpText(Translate(kPathHelp));
+  m_pathEdit->SetVisible(visible);
+}
+
+void MFileDialog::CreateSelector(const MFileDialogOptions& options) {
+  for (const MFileFilter& filter : m_filters) m_activeFilters.Append(std::make_unique<MFileFilter>(filter));
+  m_selector = &AddClient<MFileSelector>("fileselector", options.rootPath, &m_activeFilters, options.selector);
+  m_selector->SetMinVisibleRows(kVisibleRows);
+  m_selector->DirectoryChangeEvent.Connect(this, [this] { OnDirectoryChanged(); });
+  m_selector->FileClickEvent.Connect(this, [this] { OnFileClicked(); });
+  m_selector->FileChooseEvent.Connect(this, [this] { OnFileChosen(); });
+}
+
+// Answers its label.
+MControl& MFileDialog::CreateFileNameEdit() {
+  auto& label = Add<MStatic>("filenamelabel", Translate("Filename"));
+  label.layoutRatioX = 0;
+  m_fileNameEdit = &Add<MEdit>("filename", MString(), MEdit::WithKeyButton);
+  m_fileNameEdit->SetLayoutBorder(kEditBorder, kEditBorder);
+  m_fileNameEdit->SetHelpText(Translate(kFileNameHelp));
+  return label;
+}
+
+void MFileDialog::CreateFilterButton() {
+  m_filterButton = &Add<MButton>("filter", Translate("Filter"), [this] { OnFilterButton(); });
+  m_filterButton->SetEnabled(CountFilters() > 1);
+  m_filterButton->SetHelpText(Translate(kFilterHelp));
+}
+
+// --- Directory and file
+
+void MFileDialog::SetPath(const MString& directory, Preset preset) {
+  if (!TrySetPath(directory)) return ShowPathError();
+  m_keepsPath = preset == Keep;
+}
+
+bool MFileDialog::TrySetPath(const MString& directory) {
+  const bool leavesRoot = directory == ".." || directory.Mid(0, 3) == "../";
+  if (leavesRoot || !DirectoryExistsOnReadyVolume(CombinePath(GetRootPath(), directory))) return false;
+  m_selector->SetPath(directory);
+  OnDirectoryChanged();
+  return true;
+}
+
+void MFileDialog::ShowPathError() { ShowErrorMessage(Translate("Sorry, this directory is not accessible."), this); }
+
+void MFileDialog::SetFileName(const MString& fileName, Preset preset) {
+  m_selector->SelectFile(fileName);
+  m_keptFileName = preset == Keep ? std::optional(fileName) : std::nullopt;
+  CopyFileNameToEdit(fileName);
+}
+
+void MFileDialog::CopyFileNameToEdit(const MString& fileName) {
+  if (!m_fileNameEdit) return;
+  const bool isAppended = MLocale::CompareNoCase(GetFileExtension(fileName), GetOnlyExtension()) == 0;
+  m_fileNameEdit->SetText(isAppended ? StripFileExtension(fileName) : fileName);
+  m_fileNameEdit->SelectAll();
+}
+
+MString MFileDialog::GetFileName() const {
+  if (!m_fileNameEdit) return m_selector->GetFileName();
+  const MString typed = m_fileNameEdit->GetText();
+  const MString extension = GetOnlyExtension();
+  return typed.IsEmpty() || extension.IsEmpty() ? typed : AppendExtension(typed, extension);
+}
+
+MString MFileDialog::GetSelectedPath() const { return CombinePath(m_selector->GetSelectedPath(), GetFileName()); }
+
+void MFileDialog::OnDirectoryChanged() { m_pathEdit->SetText(GetDirectory()); }
+
+void MFileDialog::OnFileClicked() {
+  if (m_selector->GetList().GetCurrentItem()) CopyFileNameToEdit(m_selector->GetFileName());
+}
+
+void MFileDialog::OnFileChosen() {
+  OnFileClicked();
+  OnOk();
+}
+
+void MFileDialog::OnOk() {
+  const MString path = GetSelectedPath();
+  const bool isSaving = m_fileNameEdit != nullptr;
+  if (!IsAbsolutePath(path) || DirectoryExists(path) || (!isSaving && !PathExists(path))) {
+    return ShowInformationMessage(Translate("You have to select a file."), this);
+  }
+  if (isSaving && PathExists(path)) {
+    const MLifeGuard alive(*this);
+    const MString question = Format(Translate("Are you sure you want to rewrite file \"{0}\"?"), path);
+    if (!AskQuestion(question, this, MDefaultNo) || !alive) return;
+  }
+  Close(MModalValue::Ok);
+}
+
+// --- Filters
+
+MString MFileDialog::GetFilterLabel(int32_t index) const {
+  if (index < 0 || index >= CountFilters()) return {};
+  const MFileFilter& filter = m_filters[static_cast<size_t>(index)];
+  const MString extensions = filter.extensions.Join(";");
+  return extensions.IsEmpty() ? filter.name : Format("{0} ({1})", filter.name, extensions);
+}
+
+// Of the current filter; empty when it has several, or none.
+MString MFileDialog::GetOnlyExtension() const {
+  return HasOneExtension(&m_activeFilters) ? GetDefaultExtension(m_activeFilters) : MString();
+}
+
+void MFileDialog::ApplyFilter() {
+  if (m_filters.empty()) return m_selector->SetFilters(nullptr);
+  m_activeFilters.Clear();
+  m_activeFilters.Append(std::make_unique<MFileFilter>(m_filters[static_cast<size_t>(m_currentFilter)]));
+  m_selector->SetFilters(&m_activeFilters);
+  m_filterButton->SetContent(GetFilterLabel(m_currentFilter));
+}
+
+void MFileDialog::OnFilterButton() {
+  m_filterMenu = std::make_unique<MMenu>(nullptr, "FilterMenu");
+  for (int32_t i = 0; i < CountFilters(); ++i) m_filterMenu->AddEntry(GetFilterLabel(i), i);
+  m_filterMenu->closeEvent.Connect(this, [this] { OnFilterChosen(); });
+  m_filterMenu->Show(this);
+}
+
+void MFileDialog::OnFilterChosen() {
+  if (m_filterMenu->GetResultValue() < 0) return;
+  m_currentFilter = m_filterMenu->GetResultValue();
+  ApplyFilter();
+}
+
+// --- What is remembered
+
+bool MFileDialog::SaveState(MXMLItem& state) {
+  const MWindowReadLock lock(*this);
+  MControl::SaveState(state);
+  m_selector->SaveState(*state.GetOrAddSubItem("Selector"));
+  m_custom->SaveState(*state.GetOrAddSubItem("Custom"));
+  if (CountFilters() > 1) state.SetAttributeInt("filterindex", m_currentFilter);
+  // As the next dialog will see it, whose root is not the folder that the user may have jumped to.
+  state.SetAttribute("Path", m_firstRootPath.IsEmpty() ? m_selector->GetSelectedPath() : GetDirectory());
+  state.SetAttribute("FileName", GetFileName());
+  return true;
+}
+
+void MFileDialog::LoadState(MXMLItem& state) {
+  const MWindowWriteLock lock(*this);
+  const MString presetDirectory = GetDirectory();
+  MControl::LoadState(state);
+  if (MXMLItem* selector = state.FindSubItem("Selector"); selector && !m_keptFileName) m_selector->LoadState(*selector);
+  if (MXMLItem* custom = state.FindSubItem("Custom")) m_custom->LoadState(*custom);
+  if (const std::optional<int32_t> index = FindIntAttribute(state, "filterindex"); index && CountFilters() > 1) {
+    m_currentFilter = std::clamp(*index, 0, CountFilters() - 1);
+    ApplyFilter();
+  }
+
+  if (!TrySetPath(m_keepsPath ? presetDirectory : state.GetAttributeDefault("Path", GetDirectory()))) {
+    OnDirectoryChanged();
+    m_pathLostEvent.Post(&g_EventProcessor, {nullptr, this});
+  }
+  const MString fileName = m_keptFileName.value_or(state.GetAttributeDefault("FileName", GetFileName()));
+  m_selector->SelectFile(fileName);
+  CopyFileNameToEdit(fileName);
+}
+
+// --- For callers
+
+MFileFilter MakeFileFilter(const MString& name, std::initializer_list<MString> extensions) {
+  MFileFilter filter{name, {}};
+  for (const MString& extension : extensions) filter.extensions.Append(extension);
+  filter.extensions.Sort();
+  return filter;
+}
+
+std::optional<MString> AskForFileToOpen(MControl& owner, const MString& windowName, const MString& title,
+                                        std::vector<MFileFilter> filters, const MFileDialogOptions& options) {
+  return Ask(owner, MFileDialog(windowName, MFileDialog::OpenFile, title, std::move(filters), options));
+}
+
+std::optional<MString> AskForFileToSave(MControl& owner, const MString& windowName, const MString& title,
+                                        std::vector<MFileFilter> filters, const MFileDialogOptions& options) {
+  return Ask(owner, MFileDialog(windowName, MFileDialog::SaveFile, title, std::move(filters), options));
+}

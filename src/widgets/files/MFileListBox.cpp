@@ -1,0 +1,102 @@
+#include "widgets/files/MFileListBox.h"
+
+#include "core/text/paths.h"
+#include "gui/layouts/MLayoutSide.h"
+#include "io/files/MDirectoryEnumerator.h"
+#include "io/files/MFile.h"
+#include "widgets/files/fileCommands.h"
+
+MContentDataRef MFileListBoxItem::GetContent() const {
+  if (!icon.IsEmpty()) return MContentDataRef(displayName, &icon).WithTextFlags(MContentDataRef::kOneLine);
+  if (isDirectory) return MContentDataRef(displayName, MStdIcon::Directory).WithTextFlags(MContentDataRef::kOneLine);
+  return displayName;
+}
+
+MFileListBox::MFileListBox(MControl* parentControl, const MString& listName, MFileListOptions options)
+    : MListBoxT(parentControl, listName), m_options(options) {
+  if (options.icons) SetItemHeight(std::max(GetUnscaledItemHeight(), kRowHeightWithIcons));
+}
+
+void MFileListBox::SetDirectory(const MString& path, const MFileFilterList* filters) {
+  const MWindowWriteLock lock(*this);
+  m_directory = path;
+  m_filters = filters;
+  try {
+    MDirectoryEnumerator entries(path, m_options.directories, true, filters);
+    // Not Clear, which would send the current row and the view back to the top.
+    CheckEvent.CancelQueued();
+    GetItems().Clear();
+    for (MDirectoryEnumerator::Entry entry; entries.Next(entry);) AddEntry(entry.name, entry.isDirectory);
+  } catch (const MException&) {
+    Clear();
+    throw;
+  }
+  SortItems();
+  Actualise();
+}
+
+void MFileListBox::AddEntry(const MString& entryName, bool isDirectory) {
+  auto item = std::make_unique<MFileListBoxItem>();
+  item->name = entryName;
+  item->isDirectory = isDirectory;
+  item->displayName = GetDisplayName(*item);
+  if (isDirectory && m_options.icons) LoadPathIcon(CombinePath(m_directory, entryName), item->icon);
+  GetItems().Append(std::move(item));
+}
+
+MString MFileListBox::GetDisplayName(const MFileListBoxItem& item) const {
+  return !item.isDirectory && HasOneExtension(m_filters) ? StripFileExtension(item.name) : item.name;
+}
+
+void MFileListBox::SortItems() {
+  std::stable_sort(GetItems().begin(), GetItems().end(), [](const MFileListBoxItem* a, const MFileListBoxItem* b) {
+    if (a->isDirectory != b->isDirectory) return b->isDirectory;
+    return MLocale::CompareNoCase(a->displayName, b->displayName) < 0;
+  });
+}
+
+MString MFileListBox::GetCurrentItemPath() const {
+  const MString fileName = GetCurrentItemText();
+  return fileName.IsEmpty() ? MString() : CombinePath(m_directory, fileName);
+}
+
+MString MFileListBox::GetCurrentDisplayName() const {
+  return GetCurrentItem() ? GetCurrentItem()->displayName : MString();
+}
+
+// --- Commands
+
+void MFileListBox::AddCommandButtons(MLayout* layout, bool noBackground) {
+  const MWindowWriteLock lock(*this);
+  MLayout& row = layout ? *layout : AddLayout<MLayoutBottom>();
+  AddCommandButton(row, "rename", "Rename", noBackground, [this] { OnRename(); });
+  AddCommandButton(row, "delete", "Delete", noBackground, [this] { OnDelete(); });
+}
+
+void MFileListBox::OnRename() {
+  MFileListBoxItem* item = GetCurrentItem();
+  if (!item) return;
+  std::optional<MString> answer = AskForNewName(*this, item->displayName, item->isDirectory);
+  if (!answer || item != GetCurrentItem()) return;
+  if (!item->isDirectory && !answer->IsEmpty() && HasOneExtension(m_filters)) {
+    answer = AppendExtension(*answer, GetDefaultExtension(*m_filters));
+  }
+  RunFileOperation(*this, [&] {
+    MFile::RenameFile(CombinePath(m_directory, item->name), CombinePath(m_directory, *answer));
+    item->name = *answer;
+    item->displayName = GetDisplayName(*item);
+    SortItems();
+    SelectOnly(GetItemIndex(item), false);
+    Actualise();
+  });
+}
+
+void MFileListBox::OnDelete() {
+  const MFileListBoxItem* item = GetCurrentItem();
+  if (!item || !ConfirmDeletion(*this, item->displayName, item->isDirectory) || item != GetCurrentItem()) return;
+  RunFileOperation(*this, [&] {
+    const MString path = CombinePath(m_directory, item->name);
+    item->isDirectory ? MFile::DeleteDirectory(path) : MFile::DeleteFile(path);
+    DeleteItem(item);
+  });
+}

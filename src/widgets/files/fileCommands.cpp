@@ -1,0 +1,73 @@
+#include "widgets/files/fileCommands.h"
+
+#include "core/text/MFormat.h"
+#include "core/text/Translate.h"
+#include "core/text/paths.h"
+#include "graphics/MBitmap.h"
+#include "gui/layouts/MLayout.h"
+#include "io/files/MFile.h"
+#include "widgets/buttons/MButton.h"
+#include "widgets/dialogs/MEditTextDialog.h"
+#include "widgets/dialogs/messages.h"
+
+void LoadPathIcon(const MString& directory, MBitmap& icon) {
+  if (!DirectoryExistsOnReadyVolume(directory)) return;
+  for (MString place = directory; !place.IsEmpty(); place = GetPathDirectory(place)) {
+    const MString file = CombinePath(place, ".directoryicon");
+    if (!PathExists(file)) continue;
+    try {
+      MBitmap loaded;
+      loaded.LoadPNGFile(file);
+      icon = std::move(loaded);
+      return;
+    } catch (const MException&) {
+      // A damaged picture must not keep the user from his files.
+    }
+  }
+}
+
+bool HasOneExtension(const MFileFilterList* filters) {
+  if (!filters) return false;
+  int32_t count = 0;
+  for (const MFileFilter* filter : *filters) count += filter->extensions.Count();
+  return count == 1;
+}
+
+bool IsAbsolutePath(const MString& path) { return path.Length() >= 2 && path[1] == u':'; }
+
+void AddCommandButton(MLayout& row, const MString& name, const char* caption, bool noBackground,
+                      std::function<void()> command) {
+  auto& button = row.Add<MButton>(name, Translate(caption), std::move(command));
+  button.flags.tabStop = false;
+  button.SetShowBackground(!noBackground);
+}
+
+std::optional<MString> AskForName(MControl& owner, const MString& prompt, const MString& name) {
+  const MLifeGuard alive(owner);
+  MString answer = name;
+  if (!AskForText(prompt, answer, &owner) || !alive) return std::nullopt;
+  return answer.Trimmed();
+}
+
+std::optional<MString> AskForNewName(MControl& owner, const MString& name, bool isDirectory) {
+  const MString prompt = isDirectory ? Translate("Rename directory \"{0}\" to") : Translate("Rename file \"{0}\" to");
+  return AskForName(owner, Format(prompt, name), name);
+}
+
+bool ConfirmDeletion(MControl& owner, const MString& name, bool isDirectory) {
+  const MLifeGuard alive(owner);
+  const MString question = isDirectory
+                               ? Translate("Are you sure you want to delete directory \"{0}\" and all subdirectories?")
+                               : Translate("Are you sure you want to delete file \"{0}\"?");
+  return AskQuestion(Format(question, name), &owner, MDefaultNo) && alive;
+}
+
+bool RunFileOperation(MControl& owner, const std::function<void()>& operation) {
+  try {
+    operation();
+    return true;
+  } catch (const MException& error) {
+    ShowErrorMessage(error, &owner);
+    return false;
+  }
+}

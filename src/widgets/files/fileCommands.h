@@ -1,0 +1,32 @@
+// What the directory tree and the file list have in common: icons, their rows of buttons, and the steps of a command.
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "io/files/MFileFilter.h"
+
+class MBitmap;
+class MControl;
+class MLayout;
+
+inline constexpr int32_t kRowHeightWithIcons = 18;
+
+// The nearest ".directoryicon" in the directory or above it that can be read. Without one the bitmap stays as it is.
+void LoadPathIcon(const MString& directory, MBitmap& icon);
+
+// Whether all the filters together name exactly one extension. False for a null list.
+bool HasOneExtension(const MFileFilterList* filters);
+
+// Whether it starts with a drive. Any other would be taken from the host's working directory.
+bool IsAbsolutePath(const MString& path);
+
+void AddCommandButton(MLayout& row, const MString& name, const char* caption, bool noBackground,
+                      std::function<void()> command);
+
+// These run modal windows, and answer nothing, or false, also when the owner was deleted meanwhile.
+std::optional<MString> AskForName(MControl& owner, const MString& prompt, const MString& name = {});
+std::optional<MString> AskForNewName(MControl& owner, const MString& name, bool isDirectory);
+bool ConfirmDeletion(MControl& owner, const MString& name, bool isDirectory);
+// Shows a failure in the error box. Answers whether there was none.
+bool RunFileOperation(MControl& owner, const std::function<void()>& operation);

@@ -1,0 +1,135 @@
+#include <gmock/gmock.h>
+
+#include "io/files/MFile.h"
+#include "support/DriveFolder.h"
+#include "support/windows/choosing.h"
+#include "widgets/WidgetTest.h"
+#include "widgets/edits/MEdit.h"
+#include "widgets/files/MDirectoryTreeControl.h"
+#include "widgets/files/MFileDialog.h"
+#include "widgets/files/MFileListBox.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+class FileDialog : public DriveFolder, public WidgetTest {
+ protected:
+  FileDialog() {
+    for (const char* file : {"music/a.wav", "music/B.AIF", "music/c.txt", "music/take2.wav", "other/x.wav"})
+      Write(file);
+    Open(window);
+  }
+
+  std::optional<MString> AskToSave() { return AskForFileToSave(window, "save", "Save", {wave}); }
+  std::optional<MString> AskToOpen() { return AskForFileToOpen(window, "open", "Open", {audio, wave, all}); }
+
+  static MFileListBox& List(MControl& dialog) { return Find<MFileListBox>(dialog, "FileList"); }
+  void EnterPath(MControl& dialog, const MString& path) {
+    auto& edit = Find<MEdit>(dialog, "path");
+    Click(edit);
+    edit.SelectAll();
+    Type(path);
+    PressKey(VK_RETURN);
+  }
+  void ExpectBox(const MString& text, const MString& answer = "Ok") {
+    WhenModal([=, this](MControl& box) {
+      EXPECT_TRUE(ShowsText(box, text)) << Describe(box);
+      Click(FindByText(box, answer));
+    });
+  }
+
+  const MFileFilter audio = MakeFileFilter("Audio", {"wav", "aif"});
+  const MFileFilter wave = MakeFileFilter("Wave", {"wav"});
+  const MFileFilter all = MakeFileFilter("All", {});
+};
+
+TEST_F(FileDialog, OpensAFileAndRemembersWhereItWas) {
+  WhenModal([&](MControl& dialog) {
+    ExpectBox("You have to select a file.");
+    Click(Find(dialog, "ok"));
+    ExpectBox("Sorry, this directory is not accessible.");
+    EnterPath(dialog, "C:/gone");
+    EnterPath(dialog, "C:/music");
+    EXPECT_THAT(RowTexts(List(dialog)), ElementsAre("a.wav", "B.AIF", "take2.wav"));
+    SavePicture(dialog, "file-open");
+    Click(FindByText(dialog, "Audio (aif;wav)"));
+    ChooseFromMenu(*this, {"All"});
+    DoubleClick(RowSpot(List(dialog), "c.txt"));
+  });
+  EXPECT_EQ(AskToOpen(), "C:/music/c.txt");
+
+  WhenModal([&](MControl& dialog) {
+    EnterPath(dialog, "C:/other");
+    Click(Find(dialog, "cancel"));
+  });
+  EXPECT_EQ(AskToOpen(), std::nullopt);
+
+  AnswerModal("ok");
+  EXPECT_EQ(AskToOpen(), "C:/music/c.txt");
+}
+
+TEST_F(FileDialog, SavingAsksBeforeOverwriting) {
+  SetLook(Look::Light);
+  WhenModal([&](MControl& dialog) {
+    Type("nowhere");
+    ExpectBox("You have to select a file.");
+    PressKey(VK_RETURN);
+
+    EnterPath(dialog, "C:/music");
+    auto& name = Find<MEdit>(dialog, "filename");
+    name.SetText("");
+    ExpectBox("You have to select a file.");
+    Click(Find(dialog, "ok"));
+
+    Click(RowSpot(List(dialog), "take2"));
+    EXPECT_EQ(name.GetText(), "take2");
+    SavePicture(dialog, "file-save");
+    ExpectBox("Are you sure you want to rewrite file \"C:/music/take2.wav\"?", "No");
+    Click(Find(dialog, "ok"));
+    AnswerModal("Yes");
+    Click(Find(dialog, "ok"));
+  });
+  EXPECT_EQ(AskToSave(), "C:/music/take2.wav");
+
+  AnswerFileDialog(*this, "C:/other/new.wav");
+  EXPECT_EQ(AskToSave(), "C:/other/new.wav");
+}
+
+TEST_F(FileDialog, RemembersAPlaceBelowAnotherRoot) {
+  WhenModal([&](MControl& dialog) {
+    Find<MDirectoryTreeControl>(dialog, "DirectoryTree").SetRootPath("C:", true);
+    EnterPath(dialog, "other");
+    Click(Find(dialog, "ok"));
+  });
+  EXPECT_EQ(AskToOpen(), "C:/other/x.wav");
+  AnswerModal("ok");
+  EXPECT_EQ(AskToOpen(), "C:/other/x.wav");
+
+  MFile::DeleteDirectory("C:/other");
+  ExpectBox("Sorry, this directory is not accessible.");
+  AnswerModal("cancel");
+  EXPECT_EQ(AskToOpen(), std::nullopt);
+}
+
+TEST_F(FileDialog, KeptPresetsHoldAgainstWhatIsRemembered) {
+  AnswerFileDialog(*this, "C:/other/x.wav");
+  AskToOpen();
+
+  MFileDialog dialog("open", MFileDialog::OpenFile, "Open", {audio});
+  dialog.SetPath("C:/music", MFileDialog::Keep);
+  dialog.SetFileName("take2.wav", MFileDialog::Keep);
+  AnswerModal("ok");
+  dialog.ShowModal(&window);
+  EXPECT_EQ(dialog.GetSelectedPath(), "C:/music/take2.wav");
+}
+
+TEST_F(FileDialog, StaysBelowItsRootAndSurvivesAFaultyState) {
+  MFileDialog dialog("open", MFileDialog::OpenFile, "Open", {wave, all}, {.rootPath = "C:/music"});
+  Restore(dialog, {{"filterindex", "77"}, {"FileName", "c.txt"}});
+  ExpectBox("Sorry, this directory is not accessible.");
+  dialog.SetPath("../other", MFileDialog::Keep);
+  EXPECT_EQ(dialog.GetSelectedPath(), "C:/music/c.txt");
+}
+
+}  // namespace

@@ -1,0 +1,165 @@
+#include <gmock/gmock.h>
+
+#include "io/files/MFile.h"
+#include "support/DriveFolder.h"
+#include "support/windows/choosing.h"
+#include "widgets/WidgetTest.h"
+#include "widgets/edits/MEdit.h"
+#include "widgets/files/MDirectoryTreeControl.h"
+#include "widgets/files/MFileListBox.h"
+#include "widgets/files/MFileSelector.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class FileSelector : public DriveFolder, public WidgetTest {
+ protected:
+  void Start(const MString& root = "C:/lib") {
+    selector = &column.Add<MFileSelector>("selector", root, &filters);
+    selector->SetMinClientSize(500, 300);
+    Open(window);
+    selector->Refresh();
+    Settle();
+  }
+  MDirectoryTreeControl& Tree() const { return selector->GetTree(); }
+  MFileListBox& List() const { return selector->GetList(); }
+  void AnswerText(const MString& text) {
+    WhenModal([this, text](MControl& dialog) {
+      FindAll<MEdit>(dialog)[0]->SetText(text);
+      Click(FindByText(dialog, "Ok"));
+    });
+  }
+
+  FileSelector() {
+    for (const char* file : {"lib/Drums/kick.wav", "lib/Drums/Old/a.wav", "lib/bass/low.wav", "lib/take1.wav",
+                             "lib/Zither.WAV", "lib/notes.txt"}) {
+      Write(file);
+    }
+    filters.Append(std::make_unique<MFileFilter>());
+    filters[0]->extensions.Append("wav");
+  }
+
+  MFileFilterList filters;
+  MFileSelector* selector = nullptr;
+};
+
+TEST_F(FileSelector, ListFollowsTheTree) {
+  Start();
+  const int& changes = Count(selector->DirectoryChangeEvent);
+  const int& choices = Count(selector->FileChooseEvent);
+  EXPECT_THAT(RowTexts(Tree()), ElementsAre("Root", "bass", "Drums"));
+  EXPECT_THAT(RowTexts(List()), ElementsAre("take1", "Zither"));
+  EXPECT_TRUE(Tree().GetRoot()->FindChild("bass")->IsLeaf());
+
+  Click(RowSpot(Tree(), "Drums"));
+  DoubleClick(RowSpot(List(), "kick"));
+  EXPECT_EQ(List().GetCurrentItemPath(), "C:/lib/Drums/kick.wav");
+  EXPECT_EQ(changes, 1);
+  EXPECT_EQ(choices, 1);
+
+  MFile::DeleteDirectory("C:/lib/bass");
+  Click(RowSpot(Tree(), "bass"));
+  EXPECT_FALSE(List().IsEnabled());
+  EXPECT_THAT(RowTexts(List()), IsEmpty());
+}
+
+TEST_F(FileSelector, PathsTellNamesApartThatDifferInCase) {
+  Write("lib/drums/Kick.wav");
+  Write("lib/drums/kick.wav");
+  Start();
+  for (const char* name : {"kick.wav", "Kick.wav"}) {
+    selector->SetPath("drums/missing", name);
+    EXPECT_EQ(List().GetCurrentItemPath(), MString("C:/lib/drums/") + name);
+  }
+}
+
+TEST_F(FileSelector, DirectoriesHaveTheirOwnLook) {
+  MBitmap(16, 16).SaveToFile("C:/lib/Drums/.directoryicon");
+  Write("lib/Drums/Old/.directoryicon", "damaged");
+  Write("lib/Drums/.dirsettings", "<settings font=\"bold\"/>");
+  Write("lib/bass/.dirsettings", "<<<");
+  Start();
+  MDirectoryTreeDynamic& drums = *Tree().GetRoot()->FindChild("Drums");
+  MDirectoryTreeDynamic& bass = *Tree().GetRoot()->FindChild("bass");
+  const auto width = [&](const MContentDataRef& content) {
+    return content->GetMinimalSize(*MMeasureDrawer(window)).width;
+  };
+  EXPECT_GE(width(drums.GetContent()), width(MContentDataRef("Drums").WithFont(MStdFont::Bold)) + 16);
+  EXPECT_GE(width(drums.FindChild("Old")->GetContent()), width("Old") + 16);
+  EXPECT_EQ(width(bass.GetContent()), width("bass"));
+}
+
+TEST_F(FileSelector, CreatesRenamesAndDeletesDirectories) {
+  Start();
+  Click(RowSpot(Tree(), "bass"));
+  AnswerText("  Sub ");
+  Click(Find(Tree(), "create"));
+  EXPECT_EQ(selector->GetSelectedPath(), "C:/lib/bass/Sub");
+
+  Click(RowSpot(Tree(), "bass"));
+  AnswerText("Low");
+  Click(Find(Tree(), "rename"));
+  EXPECT_TRUE(DirectoryExists("C:/lib/Low/Sub"));
+  EXPECT_EQ(List().GetCurrentItemPath(), "C:/lib/Low/low.wav");
+
+  AnswerModal("No");
+  Click(Find(Tree(), "delete"));
+  EXPECT_TRUE(DirectoryExists("C:/lib/Low"));
+  AnswerModal("Yes");
+  Click(Find(Tree(), "delete"));
+  EXPECT_FALSE(DirectoryExists("C:/lib/Low"));
+  EXPECT_THAT(RowTexts(Tree()), ElementsAre("Root", "Drums"));
+  EXPECT_THAT(RowTexts(List()), ElementsAre("take1", "Zither"));
+}
+
+TEST_F(FileSelector, LeavesTheRootAndTheDrivesAlone) {
+  Start("");
+  for (const char* row : {"C:", "Root"}) {
+    Click(RowSpot(Tree(), row));
+    Click(Find(Tree(), "rename"));  // a question would fail the test
+    Click(Find(Tree(), "delete"));
+  }
+  AnswerText("nowhere");
+  AnswerModal("Ok");
+  Click(Find(Tree(), "create"));
+
+  Click(Find(Tree(), "Drives"));
+  ChooseFromMenu(*this, {"C:"});
+  EXPECT_EQ(selector->GetRootPath(), "C:");
+  EXPECT_TRUE(Tree().GetRoot()->FindChild("lib"));
+}
+
+TEST_F(FileSelector, RenamesAndDeletesFiles) {
+  Start();
+  AnswerText("zz top");
+  Click(Find(List(), "rename"));
+  EXPECT_THAT(RowTexts(List()), ElementsAre("Zither", "zz top"));
+  EXPECT_EQ(List().GetCurrentItemPath(), "C:/lib/zz top.wav");
+
+  Write("lib/taken.wav");
+  for (const char* refused : {"taken", ""}) {
+    AnswerText(refused);
+    AnswerModal("Ok");
+    Click(Find(List(), "rename"));
+    EXPECT_TRUE(PathExists("C:/lib/zz top.wav"));
+  }
+
+  AnswerModal("Yes");
+  Click(Find(List(), "delete"));
+  EXPECT_FALSE(PathExists("C:/lib/zz top.wav"));
+  EXPECT_THAT(RowTexts(List()), ElementsAre("Zither"));
+}
+
+TEST_F(FileSelector, ListPutsDirectoriesBehindFiles) {
+  auto& list = column.Add<MFileListBox>("list", MFileListOptions{.directories = true});
+  list.SetDirectory("C:/lib", nullptr);
+  EXPECT_THAT(RowTexts(list), ElementsAre("notes.txt", "take1.wav", "Zither.WAV", "bass", "Drums"));
+  list.SetSelected(3, false);
+  EXPECT_EQ(list.GetCurrentItemPath(), "");
+  EXPECT_THROW(list.SetDirectory("C:/gone", nullptr), MException);
+  EXPECT_EQ(list.GetCount(), 0);
+}
+
+}  // namespace
