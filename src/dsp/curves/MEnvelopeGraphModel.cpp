@@ -20,8 +20,6 @@ constexpr double kCurvatureStep = 0.005;  // a pixel
 constexpr int32_t kKeyDelete = 46;
 constexpr int32_t kKeyA = 65;
 
-int32_t Column(const MEnvelopeGraphModel::View& view, double x) { return static_cast<int32_t>(view.x.ToPixel(x)); }
-int32_t Row(const MEnvelopeGraphModel::View& view, double y) { return static_cast<int32_t>(view.y.ToPixel(y)); }
 
 bool IsFixed(const Point& point) { return point.Has(Point::FixedX) && point.Has(Point::FixedY); }
 bool CanDelete(const Point& point) { return !point.Has(Point::FixedX | Point::FixedY | Point::Locked); }
@@ -46,6 +44,12 @@ double LimitOffset(double value, double offset, double low, double high) {
 void MEnvelopeGraphModel::NotifyChanged() {
   onChange.Post(&g_EventProcessor, {nullptr, this});
   onParameterChange.Post(&g_EventProcessor, {nullptr, this});
+}
+
+void MEnvelopeGraphModel::SetEnvelope(MEnvelope* shown) {
+  envelope = shown;
+  m_drag = Drag::None;
+  m_dragged = nullptr;
 }
 
 void MEnvelopeGraphModel::SetChanged() {
@@ -85,8 +89,8 @@ int32_t MEnvelopeGraphModel::HitTestPoint(const View& view, int32_t x, int32_t y
   MLockGuard guard(lock);
   const auto& points = envelope->points;
   for (int32_t i = 0; i < points.Count(); ++i) {
-    if (std::abs(Column(view, points[i]->x) - x) <= kPointReach &&
-        std::abs(Row(view, points[i]->y) - y) <= kPointReach) {
+    if (std::abs(view.Column(points[i]->x) - x) <= kPointReach &&
+        std::abs(view.Row(points[i]->y) - y) <= kPointReach) {
       return i;
     }
   }
@@ -115,7 +119,7 @@ int32_t MEnvelopeGraphModel::HitTestCurvatureHandle(const View& view, int32_t x,
     if (!envelope->points[i]->UsesCx() && !envelope->points[i]->UsesC()) continue;
     double handleX, handleY;
     ComputeCurvatureHandle(*envelope, computer, i, handleX, handleY);
-    if (std::abs(Column(view, handleX) - x) <= kHandleReach && std::abs(Row(view, handleY) - y) <= kHandleReach)
+    if (std::abs(view.Column(handleX) - x) <= kHandleReach && std::abs(view.Row(handleY) - y) <= kHandleReach)
       return i;
   }
   return -1;
@@ -125,11 +129,11 @@ int32_t MEnvelopeGraphModel::HitTestSmoothingHandle(const View& view, int32_t x,
   MLockGuard guard(lock);
   const auto& points = envelope->points;
   for (int32_t i = 0; i < points.Count() && points.Count() > 1; ++i) {
-    if (std::abs(Row(view, points[i]->y) - y) > kPointReach) continue;
-    const int32_t column = Column(view, points[i]->x);
+    if (std::abs(view.Row(points[i]->y) - y) > kPointReach) continue;
+    const int32_t column = view.Column(points[i]->x);
     double start, end;
     envelope->GetSmoothingRange(i, start, end);
-    if (std::abs(column - x) > kSmoothingReach && (x < Column(view, start) || x > Column(view, end))) continue;
+    if (std::abs(column - x) > kSmoothingReach && (x < view.Column(start) || x > view.Column(end))) continue;
     if (isLeft) *isLeft = x < column;
     return i;
   }
@@ -139,7 +143,7 @@ int32_t MEnvelopeGraphModel::HitTestSmoothingHandle(const View& view, int32_t x,
 int32_t MEnvelopeGraphModel::HitTestCurve(const View& view, int32_t x, int32_t y) {
   MLockGuard guard(lock);
   const double position = view.x.ToValue(x);
-  if (std::abs(Row(view, envelope->GetValueAt(position)) - y) > kCurveReach) return -1;
+  if (std::abs(view.Row(envelope->GetValueAt(position)) - y) > kCurveReach) return -1;
   const int32_t segment = envelope->FindSegment(position);
   return segment < envelope->points.Count() - 1 ? segment : -1;
 }
@@ -495,17 +499,17 @@ void MEnvelopeGraphModel::DrawAt(const View& view, int32_t x, int32_t y, int32_t
   auto& points = envelope->points;
   Sweep sweep = x == previousX ? Sweep{x - kPenWidth, x + kPenWidth} : SweptColumns(x, previousX);
   if (envelope->snapToGridX) {
-    sweep.first = Column(view, PixelToX(view, sweep.first, true)) - 1;
-    sweep.last = Column(view, PixelToX(view, sweep.last, true)) + 1;
+    sweep.first = view.Column(PixelToX(view, sweep.first, true)) - 1;
+    sweep.last = view.Column(PixelToX(view, sweep.last, true)) + 1;
   }
-  sweep.first = std::max(sweep.first, static_cast<int32_t>(RoundHalfUp(view.x.ToPixel(envelope->minX))));
-  sweep.last = std::min(sweep.last, static_cast<int32_t>(RoundHalfUp(view.x.ToPixel(envelope->maxX))));
+  sweep.first = std::max(sweep.first, View::Limit(RoundHalfUp(view.x.ToPixel(envelope->minX))));
+  sweep.last = std::min(sweep.last, View::Limit(RoundHalfUp(view.x.ToPixel(envelope->maxX))));
 
   const double value = PixelToY(view, y, envelope->snapToGridY);
   bool isOccupied = false;
   for (int32_t i = points.Count() - 1; i >= 0; --i) {
     Point& point = *points[i];
-    if (!sweep.Contains(Column(view, point.x))) continue;
+    if (!sweep.Contains(view.Column(point.x))) continue;
     if (CanDelete(point) && !envelope->snapToGridX) {
       points.Delete(i);
       continue;
@@ -525,7 +529,7 @@ void MEnvelopeGraphModel::ErasePoints(const View& view, int32_t x, int32_t previ
   const Sweep sweep = x == previousX ? Sweep{x, x + kPenWidth} : SweptColumns(x, previousX);
   const int32_t count = points.Count();
   for (int32_t i = count - 1; i >= 0; --i) {
-    if (sweep.Contains(Column(view, points[i]->x)) && CanDelete(*points[i])) points.Delete(i);
+    if (sweep.Contains(view.Column(points[i]->x)) && CanDelete(*points[i])) points.Delete(i);
   }
   if (points.Count() == count) return;
   envelope->Validate();

@@ -29,6 +29,11 @@ class MEnvelopeGraphModel : public MEnvelopePresetBase {
     int32_t left = 0, top = 0, right = 0, bottom = 0;  // the part that takes clicks, all included
     MList<double> gridX = {}, gridY = {};              // lines to snap to, as fractions of the range
 
+    // Whole pixels, truncated. What a deep zoom puts far outside stays a number that can be computed with.
+    int32_t Column(double value) const { return Limit(x.ToPixel(value)); }
+    int32_t Row(double value) const { return Limit(y.ToPixel(value)); }
+    static int32_t Limit(double pixel) { return static_cast<int32_t>(std::fmin(std::fmax(pixel, -1e9), 1e9)); }
+
     bool Contains(int32_t px, int32_t py) const { return left <= px && px <= right && top <= py && py <= bottom; }
   };
 
@@ -69,6 +74,9 @@ class MEnvelopeGraphModel : public MEnvelopePresetBase {
   MLock* GetLock() override { return lock; }
   void NotifyChanged() override;
 
+  // Edits another envelope from now on; a running drag ends.
+  void SetEnvelope(MEnvelope* shown);
+
   // Answers whether it used the event.
   bool ProcessEvent(const View& view, const Input& input);
   std::optional<MStdCursor> GetCursorAt(const View& view, const Input& mouse);
@@ -100,7 +108,15 @@ class MEnvelopeGraphModel : public MEnvelopePresetBase {
   MStepSequence& GetSteps();
   void BuildFromSteps();
 
-  // The points that a running drag would select.
+  int32_t IndexOf(const Point* point) const;  // under the lock; -1 when the envelope no longer has it
+
+  // --- The running drag
+  enum class Drag { None, Rectangle, Point, Selection, Curvature, Segment, SmoothingLeft, SmoothingRight };
+  Drag GetDrag() const { return m_drag; }
+  int32_t GetDraggedIndex() const { return IndexOf(m_dragged); }  // of the point or segment; under the lock
+  MCurvePosition GetRectangleStart() const { return m_from; }
+  MCurvePosition GetRectangleEnd() const { return m_to; }
+  // The points that it would select.
   bool IsInRectangle(const Point& point) const;
 
  protected:
@@ -109,8 +125,6 @@ class MEnvelopeGraphModel : public MEnvelopePresetBase {
   virtual void ShowContextMenu(const View&, const Input&, const PointList& /*points*/, bool /*showInsert*/) {}
 
  private:
-  enum class Drag { None, Rectangle, Point, Selection, Curvature, Segment, SmoothingLeft, SmoothingRight };
-
   // What can be changed under the mouse.
   struct Hit {
     Drag drag = Drag::None;
@@ -134,7 +148,6 @@ class MEnvelopeGraphModel : public MEnvelopePresetBase {
 
   double PixelToX(const View& view, int32_t x, bool snap) const;
   double PixelToY(const View& view, int32_t y, bool snap) const;
-  int32_t IndexOf(const Point* point) const;  // -1 when the envelope no longer has it
   void SetChanged();                          // posts the events, or has the button's release post them
   bool PostPending();
 

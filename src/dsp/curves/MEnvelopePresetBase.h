@@ -1,11 +1,8 @@
 // What the preset library needs to know of an object that shows an envelope.
 #pragma once
 
-#include <cstdint>
-
 #include "core/MObject.h"
 
-class MControl;
 class MEnvelope;
 class MLock;
 class MXMLItem;
@@ -17,6 +14,6 @@ class MEnvelopePresetBase : public MObject {
   virtual void NotifyChanged() = 0;
 
   // What the preset manager calls for every type of presets. Envelopes are chosen by their pictures and have no names.
-  bool StorePreset(MXMLItem* preset, int32_t index, MControl* parent, bool keepName);
-  bool LoadPreset(MXMLItem* preset, MControl* window);
+  void StorePreset(MXMLItem& preset);
+  bool LoadPreset(MXMLItem& preset);
 };

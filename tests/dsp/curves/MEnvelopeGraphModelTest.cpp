@@ -236,12 +236,12 @@ TEST_F(MEnvelopeGraphModelTest, StoresPresetsWithTheRanges) {
   envelope.storeRanges = true;
   envelope.maxX = 10;
   MXMLItem preset;
-  EXPECT_TRUE(model.StorePreset(&preset, 0, nullptr, false));
+  model.StorePreset(preset);
   EXPECT_EQ(preset.GetRequiredAttribute("minx"), "0");
   EXPECT_EQ(preset.GetRequiredAttribute("maxx"), "10");
   envelope.points.Clear();
   Changes();
-  EXPECT_TRUE(model.LoadPreset(&preset, nullptr));
+  EXPECT_TRUE(model.LoadPreset(preset));
   EXPECT_EQ(envelope.points.Count(), 2);
   EXPECT_EQ(Changes(), 2);
 }
