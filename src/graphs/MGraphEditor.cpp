@@ -119,7 +119,7 @@ void MGraphEditor::Realign() {
   ReadView();
   for (MGraph* graph : m_graphs) {
     if (!graph->m_painter) continue;
-    const MRect layer = {m_plot.left - 2, clientRect.top, clientRect.right, m_plot.bottom + 2};
+    const MRect layer = GetOverlayRect();
     graph->m_painter->posX = layer.left;
     graph->m_painter->posY = layer.top;
     graph->m_painter->sizeX = std::max(layer.Width(), 0);

@@ -77,12 +77,17 @@ class MGraphEditor : public MControl {
   // --- For the graphs
 
   const MRect& GetPlot() const { return m_plot; }
+  // The plot with its border, and as far as marks that stand on its edges may reach.
+  MRect GetFrameRect() const { return {m_plot.left - 1, m_plot.top - 1, m_plot.right + 1, m_plot.bottom + 1}; }
+  MRect GetOverlayRect() const { return {m_plot.left - 2, clientRect.top, clientRect.right, m_plot.bottom + 2}; }
   MGraphRange GetViewX() const { return m_viewX; }
   MGraphRange GetViewY() const { return m_viewY; }
   // Fractions of the world.
   double PixelToViewX(double x) const;
   double PixelToViewY(double y) const;
-  // To the nearest line that a renderer gave the grid at the last paint.
+  // The lines that the renderers gave the grid at the last paint, and the nearest of them.
+  const MList<double>& GetGridX() const { return m_gridX; }
+  const MList<double>& GetGridY() const { return m_gridY; }
   double SnapX(double fraction) const { return SnapToGrid(m_gridX, fraction); }
   double SnapY(double fraction) const { return SnapToGrid(m_gridY, fraction); }
 

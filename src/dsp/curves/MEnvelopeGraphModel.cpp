@@ -20,7 +20,6 @@ constexpr double kCurvatureStep = 0.005;  // a pixel
 constexpr int32_t kKeyDelete = 46;
 constexpr int32_t kKeyA = 65;
 
-
 bool IsFixed(const Point& point) { return point.Has(Point::FixedX) && point.Has(Point::FixedY); }
 bool CanDelete(const Point& point) { return !point.Has(Point::FixedX | Point::FixedY | Point::Locked); }
 
@@ -48,8 +47,13 @@ void MEnvelopeGraphModel::NotifyChanged() {
 
 void MEnvelopeGraphModel::SetEnvelope(MEnvelope* shown) {
   envelope = shown;
+  EndDrag();
+}
+
+void MEnvelopeGraphModel::EndDrag() {
   m_drag = Drag::None;
   m_dragged = nullptr;
+  PostPending();
 }
 
 void MEnvelopeGraphModel::SetChanged() {
@@ -89,8 +93,7 @@ int32_t MEnvelopeGraphModel::HitTestPoint(const View& view, int32_t x, int32_t y
   MLockGuard guard(lock);
   const auto& points = envelope->points;
   for (int32_t i = 0; i < points.Count(); ++i) {
-    if (std::abs(view.Column(points[i]->x) - x) <= kPointReach &&
-        std::abs(view.Row(points[i]->y) - y) <= kPointReach) {
+    if (std::abs(view.Column(points[i]->x) - x) <= kPointReach && std::abs(view.Row(points[i]->y) - y) <= kPointReach) {
       return i;
     }
   }
@@ -119,8 +122,7 @@ int32_t MEnvelopeGraphModel::HitTestCurvatureHandle(const View& view, int32_t x,
     if (!envelope->points[i]->UsesCx() && !envelope->points[i]->UsesC()) continue;
     double handleX, handleY;
     ComputeCurvatureHandle(*envelope, computer, i, handleX, handleY);
-    if (std::abs(view.Column(handleX) - x) <= kHandleReach && std::abs(view.Row(handleY) - y) <= kHandleReach)
-      return i;
+    if (std::abs(view.Column(handleX) - x) <= kHandleReach && std::abs(view.Row(handleY) - y) <= kHandleReach) return i;
   }
   return -1;
 }

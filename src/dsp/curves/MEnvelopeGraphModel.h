@@ -112,6 +112,7 @@ class MEnvelopeGraphModel : public MEnvelopePresetBase {
 
   // --- The running drag
   enum class Drag { None, Rectangle, Point, Selection, Curvature, Segment, SmoothingLeft, SmoothingRight };
+  void EndDrag();  // without the button's release
   Drag GetDrag() const { return m_drag; }
   int32_t GetDraggedIndex() const { return IndexOf(m_dragged); }  // of the point or segment; under the lock
   MCurvePosition GetRectangleStart() const { return m_from; }
@@ -148,7 +149,7 @@ class MEnvelopeGraphModel : public MEnvelopePresetBase {
 
   double PixelToX(const View& view, int32_t x, bool snap) const;
   double PixelToY(const View& view, int32_t y, bool snap) const;
-  void SetChanged();                          // posts the events, or has the button's release post them
+  void SetChanged();  // posts the events, or has the button's release post them
   bool PostPending();
 
   Drag m_drag = Drag::None;

@@ -55,7 +55,7 @@ void MSignalGenerator::CopyFrom(const MSignalGenerator& other) {
   MLockGuard guard(other.lockRef);
   settings = other.settings;
   std::copy(std::begin(other.m_table), std::end(other.m_table), m_table);
-  m_loadedSample.CopyFrom(other.m_loadedSample);
+  m_loadedSample = other.m_loadedSample;
   m_analysedPeriod.CopyFrom(other.m_analysedPeriod);
   m_analysisLog = other.m_analysisLog;
   m_analysedPosition = other.m_analysedPosition;

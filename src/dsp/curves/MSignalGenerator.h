@@ -11,6 +11,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <memory>
 
 #include "core/threading/MLock.h"
 #include "dsp/curves/MEnvelopeComputer.h"
@@ -78,7 +79,9 @@ class MSignalGenerator {
   // Changes the settings of GenerateHarmonics: a little for an amount below 1, else altogether.
   void RandomizeHarmonicsSettings(double amount);
 
-  const MSampleData& GetLoadedSample() const { return m_loadedSample; }
+  const MSampleData& GetLoadedSample() const { return *m_loadedSample; }
+  // Taken under the lock, it can be read without: a loaded sample is replaced, never changed.
+  std::shared_ptr<const MSampleData> ShareLoadedSample() const { return m_loadedSample; }
   const MSampleData& GetAnalysedPeriod() const { return m_analysedPeriod; }
   const MString& GetAnalysisLog() const { return m_analysisLog; }
 
@@ -110,7 +113,7 @@ class MSignalGenerator {
   MGaussianKernel m_smoothingFilter;
   MRealFFT m_fft;  // of a cycle
 
-  MSampleData m_loadedSample;
+  std::shared_ptr<const MSampleData> m_loadedSample = std::make_shared<MSampleData>();
   MSampleData m_analysedPeriod;
   MString m_analysisLog;
   double m_analysedPosition = -1;  // where it was looked for in the sample; below 0 before that

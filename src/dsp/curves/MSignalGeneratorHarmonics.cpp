@@ -165,16 +165,17 @@ void MSignalGenerator::SetCustomSample(const MSampleData& sample) {
 }
 
 void MSignalGenerator::LoadSample(const MString& path) {
-  MSampleData sample;
-  sample.LoadFromFile(path);
+  auto sample = std::make_shared<MSampleData>();
+  sample->LoadFromFile(path);
+  std::shared_ptr<const MSampleData> old;  // freed behind the lock
   MLockGuard guard(lockRef);
-  m_loadedSample.ShareRange(sample, sample.length, 0);
+  old = std::exchange(m_loadedSample, std::move(sample));
   settings.sampleFilePath = path;
   m_analysedPosition = -1;
 }
 
 void MSignalGenerator::ForgetSample() {
-  m_loadedSample.Free();
+  m_loadedSample = std::make_shared<MSampleData>();
   m_analysedPeriod.Free();
   m_analysisLog.Clear();
   m_analysedPosition = -1;
@@ -233,12 +234,12 @@ bool MSignalGenerator::FindPeriod() {
     m_analysisLog = Translate(message);
     return false;
   };
-  const int32_t length = m_loadedSample.length;
+  const int32_t length = m_loadedSample->length;
   if (length < kCycleLength) return fail("Sample not loaded or too short.");
   const auto position = static_cast<int32_t>(settings.harmonics.samplePosition * length);
   const int32_t start = std::max(std::min(position, length - 2 * kCycleLength), 0);
-  const float* samples = m_loadedSample.channels[0] + start;
-  const double rate = m_loadedSample.sampleRate;
+  const float* samples = m_loadedSample->channels[0] + start;
+  const double rate = m_loadedSample->sampleRate;
 
   // A second is enough for the pitch.
   const auto detector = std::make_unique<MPitchDetectorFFT>();

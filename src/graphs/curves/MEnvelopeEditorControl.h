@@ -31,6 +31,8 @@ class MEnvelopeEditorControl : public MControl {
   MEnvelopeGraph& GetGraph();
   MGraphEditor& GetGraphEditor();
 
+  void Actualise() override;
+
  private:
   std::unique_ptr<MEnvelopeView> m_view;
 };

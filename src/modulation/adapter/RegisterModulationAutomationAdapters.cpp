@@ -61,7 +61,9 @@ void RegisterModulator(MModulationOwner& owner, MLFO& lfo) {
 
   using Wave = ParameterSignalGenerator;
   for (const Wave::Part part : {Wave::Main, Wave::StepValues, Wave::StepTypes, Wave::Transformations}) {
-    publisher.Add(std::make_unique<Wave>(plugin, lfo.generator, part, "Shape"), part == Wave::Main ? 5 : 78);
+    auto adapter = std::make_unique<Wave>(plugin, lfo.generator, part, "Shape");
+    lfo.shapeAdapters[part] = adapter.get();
+    publisher.Add(std::move(adapter), part == Wave::Main ? 5 : 78);
   }
   publisher.Add({{&lfo.sideChain, 61}, {&lfo.automatedValue, 76}});
 
@@ -86,7 +88,7 @@ void RegisterModulator(MModulationOwner& owner, MLFO& lfo) {
                  {&envelope.rmsLength, 5},
                  {&envelope.projection.phase, 5},
                  {&envelope.projection.intervalSize, 5}});
-  publisher.Add(std::make_unique<ParameterADSR>(plugin, envelope.adsr, "Envelope"), 5);
+  lfo.adsrAdapter = publisher.Add(std::make_unique<ParameterADSR>(plugin, envelope.adsr, "Envelope"), 5);
   MLFORandom& randomizer = lfo.randomizer;
   publisher.Add({{&randomizer.projection.lfoModulation, 10},
                  {&randomizer.speed, 10},

@@ -6,6 +6,7 @@
 // heard from the next block on. An object takes a third of a megabyte: keep it off the stack.
 #pragma once
 
+#include <array>
 #include <optional>
 
 #include "dsp/curves/MSignalGenerator.h"
@@ -18,6 +19,9 @@
 #include "modulation/targets/MParameterToEditContainer.h"
 #include "plugin/MAudioPluginHostSync.h"
 #include "plugin/midi/MMIDIResetProcessor.h"
+
+class AutomationAdapter;
+class ParameterSignalGenerator;
 
 class MLFO final : public MParameterToEditContainer<MLFOParameter> {
  public:
@@ -40,6 +44,10 @@ class MLFO final : public MParameterToEditContainer<MLFOParameter> {
   MLFOEnvelope envelope;
   MLFORandom randomizer;
   MLFOPitch pitch;
+
+  // Through these an editor tells the host of changes to the wave and the ADSR. The plug-in owns them.
+  std::array<ParameterSignalGenerator*, 4> shapeAdapters = {};
+  AutomationAdapter* adsrAdapter = nullptr;
 
   // The modulator's value as a parameter: written for the host to record, or read instead of making one.
   MPluginParameter automatedValue;

@@ -12,6 +12,7 @@ class ParameterSignalGenerator final : public ParameterSpecialMainBase {
 
   ParameterSignalGenerator(MAudioPlugin& plugin, MSignalGenerator& generator, Part part, const MString& name);
 
+  Part GetPart() const { return m_part; }
   const std::atomic<uint32_t>* GetChangeCounter() const override { return &m_generator.changeCount; }
 
  protected:

@@ -2,6 +2,7 @@
 
 #include "core/ShieldEntry.h"
 #include "core/text/Translate.h"
+#include "graphs/InstallGraphs.h"
 #include "gui/style/MStyle.h"
 #include "gui/system/ShowWarningMessage.h"
 #include "gui/system/windowManagerThread.h"
@@ -23,6 +24,7 @@ bool MVantorelPluginWithEditor::InitializeMWindows() {
     hasDisplay = true;
     module.deleteWindowManager = StopWindowManager;
     InstallWidgets();
+    InstallGraphs();
     return CreateUserStyle(module.GetDataPath());
   };
   if (StartWindowManager(&module, makeStyle)) return true;
