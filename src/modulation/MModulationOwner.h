@@ -8,15 +8,14 @@
 enum class MModulationKind { Modulator, MultiParameter };
 
 // What they say to the open editor, which derives from it; without an editor nothing happens. Called on the thread that
-// made the change, mostly the user interface's.
+// made the change, and under any of the locks: a view only takes a note, and acts later.
 class MModulationView {
  public:
   virtual ~MModulationView() = default;
 
   // Names, values, learning: everything that the buttons of the modulators and multiparameters show.
   virtual void RefreshCaptions() {}
-  // This one has other targets now. The records of the old ones are deleted when this returns: whoever shows them shows
-  // the new ones instead. Called under the lock of the targets.
+  // This one has other targets now. The records of the old ones are deleted when this returns.
   virtual void TargetsReplaced(MModulationKind, int32_t /*index*/) {}
   virtual void CloseEditor(MModulationKind, int32_t /*index*/) {}
   // The host or a modulator changed settings, which controls now show.

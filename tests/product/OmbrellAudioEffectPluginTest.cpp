@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "core/MRandom.h"
+#include "core/events/PostToUI.h"
 #include "dsp/equalizer/EqShapeGraphModel.h"
 #include "io/xml/MXMLExchange.h"
 #include "plugin/effect/MPluginHost.h"
@@ -276,8 +277,11 @@ TEST_F(ProductEffect, TellsItsHostWhatTheGraphMoves) {
   std::vector<int32_t> changed;
   MEventTarget listener;
   host->valuesChangedEvent.Connect(&listener, [&](MOnItemParams<int32_t>* params) { changed.push_back(params->item); });
+  g_WakeWindowSystem = [] {};
   effect->equalizer.NotifyPassFilterChange(false);
   effect->equalizer.NotifyPassFilterChange(true);
+  g_WakeWindowSystem = nullptr;
+  g_EventProcessor.ExecuteEvents();
   EXPECT_EQ(changed, (std::vector<int32_t>{Effect::HighPass, Effect::LowPass}));
 }
 

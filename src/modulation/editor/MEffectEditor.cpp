@@ -24,7 +24,9 @@ constexpr const char* kPanicHelp =
 }  // namespace
 
 MEffectEditor::MEffectEditor(MAudioEffectPluginToAudioPluginAdapter& plugin, const MString& editorName)
-    : MEditor(plugin, editorName), m_plugin(plugin) {}
+    : MEditor(plugin, editorName), m_plugin(plugin) {
+  refreshEvent.Connect(this, [this] { m_modulation.RefreshCaptions(); });
+}
 
 MString MEffectEditor::LoadDocumentation(const MString& section) { return g_Module->LoadDocumentation(section); }
 
@@ -51,8 +53,8 @@ void MEffectEditor::AddPanels(MControl& contents) {
   contents.AddLayout<MLayoutTop>().Add<MContainer>("UserControls");
   m_parameters = &contents.AddClient<MContainer>("PluginParametersContainer")
                       .AddClient<PluginParametersExt>("MainPluginParameters", m_plugin.GetEffectHost());
-  contents.AddLayout<MLayoutBottom>().Add<MContainer>("MultiParameters");
-  contents.AddLayout<MLayoutBottom>().Add<MContainer>("LFOs");
+  m_modulation.CreateMultiParameterButtons(contents.AddLayout<MLayoutBottom>().Add<MContainer>("MultiParameters"));
+  m_modulation.CreateModulatorButtons(contents.AddLayout<MLayoutBottom>().Add<MContainer>("LFOs"));
 }
 
 void MEffectEditor::DestroyEditorContents() {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "modulation/adapter/MAudioEffectPluginToAudioPluginAdapter.h"
+#include "modulation/editor/MModulationEditor.h"
 #include "plugin/editor/MEditor.h"
 
 class MPluginParameters;
@@ -32,6 +33,7 @@ class MEffectEditor : public MAudioPlugin::MEditor {
   bool ShowBypass();
 
   MAudioEffectPluginToAudioPluginAdapter& m_plugin;
+  MModulationEditor m_modulation{m_plugin, *this};
 
   bool m_wasBypassed = false;  // when the editor last knew
 

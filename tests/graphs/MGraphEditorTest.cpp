@@ -1,0 +1,189 @@
+#include <gmock/gmock.h>
+
+#include "graphs/MGraphEditor.h"
+#include "graphs/axes/axisRenderers.h"
+#include "graphs/plots/MBarGraph.h"
+#include "graphs/plots/MFunctionGraph.h"
+#include "graphs/plots/MLineGraphVertical.h"
+#include "support/RulerDrawer.h"
+#include "support/windows/WindowTest.h"
+#include "widgets/scrolling/MZoomer.h"
+
+using testing::DoubleNear;
+using testing::ElementsAre;
+
+namespace {
+
+struct Bars : MBarGraph {
+  int32_t GetCount() const override { return static_cast<int32_t>(values.size()); }
+  double GetValue(int32_t bar) const override { return values.at(bar); }
+  void SetValue(int32_t bar, double value) override { values.at(bar) = value; }
+  std::vector<double> values = {0.2, 0.4, 0.6, 0.8};
+};
+
+struct Curve : MFunctionGraph {
+  double Evaluate(double x) override { return function(x); }
+  std::function<double(double)> function = [](double x) { return 0.5 + 0.3 * std::sin(10 * x); };
+};
+
+class GraphEditor : public WindowTest {
+ protected:
+  GraphEditor() {
+    editor.SetMinClientSize(447, 223);  // a plot of 400 by 200 steps
+    Open(window);
+  }
+  Spot At(double x, double y) {
+    const MRect& plot = editor.GetPlot();
+    return {editor, static_cast<int32_t>(plot.left + x * (plot.right - plot.left) + 0.5),
+            static_cast<int32_t>(plot.bottom - y * (plot.bottom - plot.top) + 0.5)};
+  }
+  void ExpectView(MGraphRange x, MGraphRange y) {
+    const std::vector<double> view = {editor.GetViewX().min, editor.GetViewX().max, editor.GetViewY().min,
+                                      editor.GetViewY().max};
+    EXPECT_THAT(view, testing::Pointwise(DoubleNear(0.006), {x.min, x.max, y.min, y.max}));
+  }
+
+  MWindow& window = MakeWindow();
+  MGraphEditor& editor = window.AddClient<MGraphEditor>("graph");
+};
+
+TEST_F(GraphEditor, ZoomsAndScrollsByMouseAndKeys) {
+  Drag(At(0.75, 0.5), At(0.25, 1), MModifierAlt);
+  ExpectView({0.25, 0.75}, {0.5, 1});
+  Drag(At(0.5, 0.5), At(0.7, 0.9), MModifierAlt | MModifierCtrl);
+  ExpectView({0.15, 0.65}, {0.3, 0.8});
+  Type("1");
+  ExpectView({0, 1}, {0, 1});
+  Type("3");
+  ExpectView({0.21875, 0.78125}, {0.21875, 0.78125});
+  PressKey(VK_RIGHT);
+  PressKey(VK_UP);
+  EXPECT_GT(editor.GetViewX().min, 0.219);
+  EXPECT_GT(editor.GetViewY().min, 0.219);
+
+  Type("1");
+  editor.options.zoomY = false;
+  editor.Actualise();
+  Wheel(At(1, 0.5), 1);
+  ExpectView({0.2, 1}, {0, 1});
+  EXPECT_FALSE(editor.GetZoomerY().IsShowing());
+}
+
+TEST_F(GraphEditor, LetsLinesBeDraggedUntilTheMouseIsLost) {
+  double frequency = 3;
+  auto& line = editor.EmplaceGraph<MLineGraphVerticalLogFrequency>();
+  line.value = &frequency;
+  Drag(At(0.3, 0.5), At(0.1, 0.5));
+  EXPECT_EQ(frequency, 3);
+  Drag(At(0.566, 0.5), At(1.2, 0.5));
+  EXPECT_DOUBLE_EQ(frequency, std::log10(20000.0));
+
+  Press(At(1, 0.5));
+  EXPECT_TRUE(line.IsDragged());
+  window.HideWindow();
+  Settle();
+  EXPECT_FALSE(line.IsDragged());
+}
+
+TEST_F(GraphEditor, SetsBarsWhereTheMouseIsAlsoWhenZoomed) {
+  auto& bars = editor.EmplaceGraph<Bars>();
+  Drag(At(0.1, 0.5), At(0.3, 0.5));
+  RightClick(At(0.9, 0.5));
+  EXPECT_THAT(bars.values, ElementsAre(DoubleNear(0.5, 0.01), DoubleNear(0.5, 0.01), 0.6, 0));
+  Drag(At(0, 0.5), At(1, 1), MModifierAlt);
+  Click(At(0.1, 1));
+  EXPECT_NEAR(bars.values[0], 1, 0.01);
+
+  bars.values.assign(300, 0);
+  Click(At(0.5, 0.5));
+  EXPECT_THAT(bars.values, testing::Each(0)) << "they are too narrow";
+}
+
+TEST_F(GraphEditor, PaintsTheFirstGraphLastAndForgetsDeletedOnes) {
+  struct Named : MGraph {
+    void Paint(MGraphEditor&, MDrawer&) override { *log += letter; }
+    std::string* log;
+    char letter;
+  };
+  std::string log;
+  auto graphs = std::make_unique<Named[]>(4);
+  for (int32_t i = 0; i < 4; ++i) {
+    graphs[i].log = &log;
+    graphs[i].letter = static_cast<char>('a' + i);
+    graphs[i].foreground = i == 2;
+    graphs[i].ownLayer = i == 3;
+    editor.AddGraph(graphs[i]);
+  }
+  log.clear();
+  editor.Repaint();
+  EXPECT_EQ(log, "bacd");
+  graphs.reset();
+  Settle();
+  EXPECT_TRUE(editor.GetGraphs().empty());
+}
+
+TEST_F(GraphEditor, SnapsToTheGridOfItsRenderers) {
+  MAxisRendererFrequencyLog frequencies(std::log10(20.0), std::log10(20000.0));
+  MAxisRendererVolumedBValues gains(-24, 24, 12, true);
+  editor.bottomAxis.renderer = &frequencies;
+  editor.leftAxis.renderer = &gains;
+  editor.options.positionReadout = true;
+  editor.EmplaceGraph<Curve>();
+  MoveMouse(At(0.4, 0.7));
+  SavePicture(window, "graph-editor");
+  EXPECT_NEAR(editor.SnapX(0.57), (3 - std::log10(20.0)) / 3, 1e-9);
+  EXPECT_DOUBLE_EQ(editor.SnapY(0.55), 0.5625);
+  Destroy(window);
+}
+
+TEST_F(GraphEditor, StaysInsideItselfWhateverTheValuesAndTheZoom) {
+  const MColor corner = PixelAt({window, 1, window.GetHeight() - 2});
+  auto& curve = editor.EmplaceGraph<Curve>();
+  auto& bars = editor.EmplaceGraph<Bars>();
+  for (const double value : {1e300, -INFINITY + 0.0, NAN + 0.0}) {
+    curve.function = [=](double x) { return x < 0.5 ? value : 0.3; };
+    bars.values[1] = value;
+    for (const double zoom : {1.0, 1e-8}) {
+      editor.GetZoomerX().SetZoom(zoom, true);
+      editor.GetZoomerY().SetZoom(zoom, true);
+      Settle();
+      EXPECT_EQ(PixelAt({window, 1, window.GetHeight() - 2}), corner);
+    }
+  }
+}
+
+std::vector<MString> Texts(const MAxisRenderResult& result) {
+  std::vector<MString> texts;
+  for (const MAxisLabel* label : result.labels) texts.push_back(label->content.GetText());
+  return texts;
+}
+
+TEST(AxisRenderers, TurnLabelsWithoutRoomIntoMinorLines) {
+  RulerDrawer drawer;
+  MAxisRendererFrequencyLog axis(std::log10(20.0), std::log10(20000.0));
+  const MAxisRenderResult wide = axis.Render(drawer, {0, 0, 1199, 19}, MOrientation::Horizontal, {}, 0, 1);
+  EXPECT_EQ(wide.labels.size(), 10);
+  EXPECT_EQ(wide.labels.front()->rect.left, 0);
+  EXPECT_EQ(wide.labels.back()->rect.right, 1199);
+  EXPECT_EQ(wide.minorLines.size(), 18);
+
+  const MAxisRenderResult narrow = axis.Render(drawer, {0, 0, 149, 19}, MOrientation::Horizontal, {}, 0, 1);
+  EXPECT_THAT(Texts(narrow), ElementsAre("20", "20k"));
+  EXPECT_EQ(narrow.minorLines.size(), 8);
+}
+
+TEST(AxisRenderers, StandUpFromTheBottomAndHaveALabelAtZero) {
+  RulerDrawer drawer;
+  const auto render = [&](MAxisRenderer& axis) {
+    return axis.Render(drawer, {0, 10, 40, 409}, MOrientation::Vertical, {}, 0, 1);
+  };
+  MAxisRendererVolumedBValues odd(-25, 25, 10, false);
+  EXPECT_THAT(Texts(render(odd)), ElementsAre("-20", "-10", "0", "10", "20"));
+  MAxisRendererPercents percents(0, 2, 0);
+  const MAxisRenderResult result = render(percents);
+  EXPECT_THAT(Texts(result), ElementsAre("0%", "1%", "2%"));
+  EXPECT_EQ(result.labels.front()->rect.bottom, 409);
+  EXPECT_EQ(result.labels.back()->rect.top, 10);
+}
+
+}  // namespace

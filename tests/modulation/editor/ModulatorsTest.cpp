@@ -1,0 +1,167 @@
+#include "ModulationEditorTest.h"
+#include "widgets/tabs/MTabSet.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class Modulators : public ModulationEditorTest {
+ protected:
+  void SelectMode(MControl& window, int32_t mode) {
+    auto& tabs = Find<MTabSet>(window, "Mode");
+    const MRect tab = tabs.GetTabRect(mode);
+    Click({tabs, (tab.left + tab.right) / 2, (tab.top + tab.bottom) / 2});
+  }
+};
+
+TEST_F(Modulators, AreSetUpWithTheMouseAndHeard) {
+  MControl& window = OpenWindowOf("lfo0");
+  EXPECT_EQ(window.GetTitle(), "Modulator 1");
+  TargetOutputGain(window);
+  SetInterval(window, "-12 dB", "0 dB");
+  TypeValue(*this, Find(window, "Frequency/Frequency"), "1 Hz");
+  EXPECT_EQ(TextOf(Find(window, "ParameterSettings/Value")), "-12.00 dB");
+  EXPECT_FALSE(Find(window, "ParameterSettings/Depth").IsEnabled());
+  window.CloseWindow();
+
+  Click(Find(Editor(), "enable0"));
+  const std::vector<float> heard = Play(Sine(1000, 0.1, 96000));
+  double lowest = 1, highest = 0;
+  for (auto ms = heard.begin() + 4800; ms != heard.end(); ms += 48) {
+    lowest = std::min<double>(lowest, Peak({ms, ms + 48}));
+    highest = std::max<double>(highest, Peak({ms, ms + 48}));
+  }
+  EXPECT_NEAR(lowest, 0.0251, 0.001);
+  EXPECT_NEAR(highest, 0.1, 0.001);
+  Click(Find(Editor(), "enable0"));
+  EXPECT_EQ(OutputGain(), "0.00 dB");
+}
+
+TEST_F(Modulators, HaveAPageForEachMode) {
+  for (const int32_t kind : {0, 1, 2}) {
+    Editor().SetEditorMode(kind);
+    Settle();
+    MControl& window = OpenWindowOf("lfo1");
+    for (int32_t mode = 4; mode >= 0; --mode) {
+      SelectMode(window, mode);
+      EXPECT_EQ(Modulator(1).mode, static_cast<MLFOMode>(mode));
+      SavePicture(window, "modulator-" + std::to_string(kind) + "-" + std::to_string(mode));
+    }
+    window.CloseWindow();
+    Settle();
+  }
+}
+
+TEST_F(Modulators, EnableOnlyTheControlsThatCount) {
+  MControl& window = OpenWindowOf("lfo0");
+  const auto enabled = [&](const char* path) { return Find(window, path).IsEnabled(); };
+  EXPECT_TRUE(enabled("Frequency/Frequency") && !enabled("synclength"));
+  Click(FindCaptionButton(Find(window, "Sync"), "enabled"));
+  EXPECT_TRUE(Modulator().sync.enabled);
+  EXPECT_TRUE(!enabled("Frequency/Frequency") && !enabled("PhaseSyncGroup") && enabled("synclength"));
+
+  SelectMode(window, 2);
+  EXPECT_TRUE(enabled("Threshold On"));
+  Choose(Find(window, "Envelope/Mode"), "MIDI");
+  EXPECT_FALSE(enabled("Threshold On"));
+}
+
+TEST_F(Modulators, ExchangeTheirSettingsWithTheHost) {
+  MControl& window = OpenWindowOf("lfo0");
+  SelectMode(window, 1);
+  const int32_t attack = plugin.FindParameterByID("LFO 1 - Follower - Attack");
+  TypeValue(*this, Find(window, "Follower/Attack"), "250 ms");
+  EXPECT_DOUBLE_EQ(Modulator().follower.attack.GetValue(), 0.25);
+  EXPECT_DOUBLE_EQ(host.LastValueOf(attack), 0.5);
+  Automate(attack, 1);
+  EXPECT_EQ(TextOf(Find(window, "Follower/Attack")), plugin.GetParameterValueName(attack));
+
+  // The second target's range is published through a record of its own.
+  AddTarget(window, "Output gain");
+  TypeValue(*this, Find(window, "ParameterSettings/Depth"), "25%");
+  EXPECT_DOUBLE_EQ(host.LastValueOf(plugin.FindParameterByID("LFO 1 - Parameter 2 Range")), 0.25);
+}
+
+TEST_F(Modulators, KeepAtLeastOneTarget) {
+  MControl& window = OpenWindowOf("lfo0");
+  auto& list = Find<MStringListBox>(window, "List");
+  const MString first = RowTexts(list).at(0);
+  AddTarget(window, "Output gain");
+  EXPECT_THAT(RowTexts(list), ElementsAre(first, "Output gain"));
+  Click(Find(window, "UseFirstRange"));
+  EXPECT_FALSE(Find(window, "RangeMode").IsEnabled());
+
+  Click(RowSpot(list, first));
+  EXPECT_FALSE(Find(window, "UseFirstRange").IsEnabled());
+  Click(Find(window, "List/delete"));
+  EXPECT_THAT(RowTexts(list), ElementsAre("Output gain"));
+  WhenModal([&](MControl& box) {
+    EXPECT_TRUE(ShowsText(box, "There must be at least one parameter for each modulator."));
+    PressKey(VK_RETURN);
+  });
+  Click(Find(window, "List/delete"));
+  EXPECT_EQ(Modulator().targets.Count(), 1);
+}
+
+TEST_F(Modulators, LearnWhatTheUserMoves) {
+  AnswerMenu(*this, {"Clear & Learn"});
+  RightClick(Face("lfo2"));
+  EXPECT_EQ(TextOf(Find(Editor(), "lfo2")), "REC");
+  for (const char* gain : {"-12", "+6"}) {
+    Find<MControlValue>(Editor(), "GainOut").EnterText(gain);
+    Settle();
+  }
+  Click(Face("lfo2"));
+  EXPECT_FALSE(IsOpen("Modulator 3"));
+  EXPECT_EQ(TextOf(Find(Editor(), "lfo2")), "Modulator 3");
+
+  MControl& window = OpenWindowOf("lfo2");
+  EXPECT_THAT(RowTexts(Find<MStringListBox>(window, "List")), ElementsAre("Output gain"));
+  EXPECT_TRUE(Modulator(2).targets[0]->enabled);
+  EXPECT_EQ(TextOf(Find(window, "ParameterSettings/Value")), "-12.00 dB");
+  EXPECT_EQ(TextOf(Find(window, "ParameterSettings/MaxValue")), "+6.00 dB");
+}
+
+TEST_F(Modulators, AreCopiedWithTheirTargets) {
+  MControl& first = OpenWindowOf("lfo0");
+  TargetOutputGain(first);
+  SelectMode(first, 3);
+  Click(FindCaptionButton(first, "ModulatorCopy"));
+  first.CloseWindow();
+
+  MControl& second = OpenWindowOf("lfo1");
+  Click(FindCaptionButton(second, "ModulatorPaste"));
+  EXPECT_THAT(RowTexts(Find<MStringListBox>(second, "List")), ElementsAre("Output gain"));
+  EXPECT_TRUE(Find(second, "ModePanel/Random").IsShowing());
+}
+
+TEST_F(Modulators, ApplyTheAdvancedDetectorSettings) {
+  MControl& window = OpenWindowOf("lfo0");
+  SelectMode(window, 1);
+  Click(FindByText(window, "Advanced detector settings"));
+  MControl& advanced = FindWindow("Advanced settings");
+  EXPECT_FALSE(Find(advanced, "AttackShape").IsShowing());
+  Choose(Find(advanced, "AttackMode"), "Custom");
+  Click(FindCaptionButton(Find(advanced, "SideChainEq"), "Enabled"));
+  EXPECT_TRUE(Find(advanced, "AttackShape").IsShowing() && !Find(advanced, "ReleaseShape").IsShowing());
+  EXPECT_EQ(Modulator().follower.detector.attackMode, MAttackReleaseMode::Custom);
+  EXPECT_TRUE(Modulator().follower.sideChain.settings.equalizerEnabled);
+  SavePicture(advanced, "modulator-advanced");
+}
+
+TEST_F(Modulators, AreSwitchedTogetherByTheirMenu) {
+  AnswerMenu(*this, {"Enable modulators"});
+  Click(Find(Editor(), "LFOMenu"));
+  EXPECT_FALSE(plugin.modulation.modulatorsEnabled);
+}
+
+TEST_F(Modulators, LoseTheirWindowWhenTheHostLoadsAState) {
+  const MXMLItem state = SaveState();
+  MControl& window = OpenWindowOf("lfo0");
+  WhenModal([&](MControl&) { LoadState(state); });
+  Click(Find(window, "List/add"));
+  EXPECT_FALSE(IsOpen("Modulator 1"));
+  EXPECT_EQ(Modulator().targets.Count(), 1);
+}
+
+}  // namespace
