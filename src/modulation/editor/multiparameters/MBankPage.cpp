@@ -4,8 +4,8 @@
 #include "graphics/drawer/MDrawer.h"
 #include "gui/controls/MSpacer.h"
 #include "gui/layouts/layouts.h"
+#include "modulation/editor/outputGain.h"
 #include "modulation/editor/targets/MTargetValue.h"
-#include "plugin/editor/gainMeasurement.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/buttons/MCheckBox.h"
 #include "widgets/menus/MMenu.h"
@@ -200,16 +200,7 @@ void MBankPage::OnSort(bool descending) {
 }
 
 void MBankPage::OnAutoGain() {
-  // The page may be deleted while it waits, and the plug-in too: the measurement then answers false.
-  MAudioPlugin& plugin = m_editor.plugin;
-  MMultiParameter& multiParameter = m_multiParameter;
-  const auto count = static_cast<int32_t>(m_columns.size());
   const MLifeGuard alive(*this);
-  ShowGainMeasurement(*this, count, [&](const MMeasurementWait& wait) {
-    for (int32_t bank = 0; bank < count; ++bank) {
-      multiParameter.LoadBank(bank);
-      if (!plugin.MeasureOutputGain(wait) || !alive) return;
-      OnSaveBank(bank);
-    }
-  });
+  LevelAllBanks(m_editor.plugin, m_multiParameter, *this);
+  if (alive) Actualise();
 }

@@ -1,4 +1,4 @@
-#include "product/editor/outputGain.h"
+#include "modulation/editor/outputGain.h"
 
 #include "core/text/Translate.h"
 #include "core/threading/MThread.h"
@@ -24,21 +24,41 @@ void ShowBesideHost(MProgressWindow& progress) {
   progress.Show();
 }
 
-}  // namespace
-
-void SetOutputGainByAGC(MAudioPlugin& plugin, MControl& editor) {
-  constexpr int32_t kSteps = 40, kStepMs = 100;
+// The work makes that many measurements, with a function that waits for one step of them. The window shows from the
+// first wait on: a compensation that runs has measured already.
+template <class Work>
+void Measure(MControl& editor, int32_t measurements, Work work) {
+  constexpr int32_t kStepMs = 100;
   const MGlobalCursorGuard busy(MStdCursor::Wait);
-  MProgressWindow progress(&editor, Translate("Computing optimal output gain using AGC"),
-                           {.maximum = kSteps, .cancelButton = false});
-  bool isShown = false;  // a compensation that runs has measured already
-  plugin.ComputeOutputGainByAGC([&] {
+  MProgressWindow progress(
+      &editor, Translate("Computing optimal output gain using AGC"),
+      {.maximum = 1.0 * measurements * MAudioPlugin::kGainMeasurementSteps, .cancelButton = false});
+  bool isShown = false;
+  work([&] {
     try {
       if (!std::exchange(isShown, true)) ShowBesideHost(progress);
       progress.Advance(1);
       return Wait(progress, kStepMs);
     } catch (const MException&) {
       return false;
+    }
+  });
+}
+
+}  // namespace
+
+void SetOutputGainByAGC(MAudioPlugin& plugin, MControl& editor) {
+  Measure(editor, 1, [&](const auto& wait) { plugin.ComputeOutputGainByAGC(wait); });
+}
+
+void LevelAllBanks(MAudioPlugin& plugin, MMultiParameter& multiParameter, MControl& editor) {
+  const int32_t count = multiParameter.bankCount;
+  Measure(editor, count, [&](const auto& wait) {
+    for (int32_t bank = 0; bank < count; ++bank) {
+      multiParameter.LoadBank(bank);
+      if (!plugin.MeasureOutputGain(wait)) return;  // the plug-in may be gone
+      const MLockGuard processing(&plugin.processingLock);
+      multiParameter.CaptureBank(bank);
     }
   });
 }
