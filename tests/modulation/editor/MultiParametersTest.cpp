@@ -161,7 +161,7 @@ TEST_F(MultiParameters, AreNotChangedByWhatOtherInstancesShowed) {
   Choose(Find(window, "Mode"), "Trigger");
   window.CloseWindow();
 
-  HostedProduct other(*this);
+  HostedProduct other(static_cast<Desktop&>(*this));
   Click({Find(other.Editor(), "multiparam0"), 40, 8});
   EXPECT_TRUE(IsOpen("Multiparameter 1"));
   EXPECT_EQ(other.plugin.modulation.multiParameters[0].name, "");
