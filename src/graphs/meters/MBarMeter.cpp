@@ -1,0 +1,85 @@
+#include "graphs/meters/MBarMeter.h"
+
+#include "graphics/drawer/MDrawer.h"
+#include "graphs/meters/MFixedSize.h"
+#include "graphs/pixels.h"
+#include "gui/layouts/layouts.h"
+#include "widgets/buttons/MButton.h"
+
+namespace {
+
+constexpr int32_t kUnlitOpacity = 32;
+
+// The same hue, darker if the colour is bright and brighter if it is dark.
+MColor GetEdgeColor(MColor color) {
+  const int32_t value = std::max({color.red, color.green, color.blue});
+  const int32_t edge = value >= 128 ? value - 64 : value + 64;
+  const auto scale = [&](uint8_t part) { return static_cast<uint8_t>(value > 0 ? part * edge / value : edge); };
+  return {scale(color.red), scale(color.green), scale(color.blue), color.alpha};
+}
+
+}  // namespace
+
+MColor MBarMeter::Color::Get(MDrawer& drawer) const { return fixed.alpha != 0 ? fixed : drawer.GetColor(index); }
+
+void MBarMeter::RangeColor::Paint(const MBarMeter& bar, MDrawer& drawer) const {
+  bar.DrawRange(drawer, from, to, color.Get(drawer));
+}
+
+void MBarMeter::Range2Colors::Paint(const MBarMeter& bar, MDrawer& drawer) const {
+  bar.DrawRange(drawer, from, std::min(to, split), first.Get(drawer));
+  if (split < to) bar.DrawRange(drawer, std::max(split, from), to, second.Get(drawer));
+}
+
+MBarMeter::MBarMeter(MControl* parentControl, const MString& barName, const std::optional<Caption>& captionBox)
+    : MControl(parentControl, barName) {
+  flags.tabStop = false;
+  controlType = MControlType::NoBackground;
+  if (!captionBox) return;
+
+  using Box = MFixedSize<MButton>;
+  m_caption = captionBox->onTheRight ? &AddLayout<MLayoutRight>().Add<Box>("text", MSize{captionBox->size.width, 0})
+                                     : &AddLayout<MLayoutBottom>().Add<Box>("text", MSize{0, captionBox->size.height});
+  m_caption->font = captionBox->font;
+  m_caption->clickEvent.Connect(this, [this] { notifyEvent.Raise({nullptr, this}); });
+}
+
+void MBarMeter::SetCaptionContent(const MContentDataRef& content) {
+  if (m_caption) m_caption->AssignContent(content);
+}
+
+void MBarMeter::Paint(MDrawer& drawer) {
+  DrawRange(drawer, minimum, maximum, drawer.GetColor(MStdColor::Shape).Faded(kUnlitOpacity));
+  for (const Range* range : m_ranges) {
+    if (range->enabled) range->Paint(*this, drawer);
+  }
+}
+
+void MBarMeter::DrawRange(MDrawer& drawer, double from, double to, MColor color) const {
+  const double start = (from - minimum) / (maximum - minimum);
+  const double end = (to - minimum) / (maximum - minimum);
+  const bool showsAnything = from <= to && start <= 1 && end > 1e-50;  // false for NaN
+  if (!showsAnything || pitch < 2) return;
+
+  const MRect& bar = clientRect;
+  const bool isLying = bar.Height() < bar.Width();
+  const int32_t count = (isLying ? bar.right - bar.left : bar.bottom - bar.top) / pitch;
+  const MColor edge = GetEdgeColor(color);
+  const auto fill = [&](const MRect& rect, MColor with) { drawer.FillRectangle(rect, with, MColorOp::Alphablend); };
+
+  const int32_t last = RoundPixel(std::min(end, 1.0) * count);
+  for (int32_t segment = RoundPixel(std::max(start, 0.0) * count); segment <= last; ++segment) {
+    const int32_t x = bar.left + pitch * segment;
+    const int32_t y = bar.bottom - pitch * segment;
+    const MRect rect =
+        isLying ? MRect{x, bar.top, x + pitch - 2, bar.bottom} : MRect{bar.left, y - pitch + 2, bar.right, y};
+    if (pitch == 2) {
+      fill(rect, color);
+    } else if (pitch == 4 && !isLying) {
+      for (int32_t row = y - 2; row <= y; ++row) fill({bar.left, row, bar.right, row}, row == y - 1 ? color : edge);
+    } else {
+      drawer.FillRectangleGradient(rect, color, edge, isLying ? MGradient::Across : MGradient::Down,
+                                   MColorOp::Alphablend);
+    }
+  }
+}
