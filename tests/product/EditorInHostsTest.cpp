@@ -53,10 +53,12 @@ class EditorInHosts : public testing::Test {
   size_t CountTopWindows() { return ShownChildren(display.Host().GetRoot()).size(); }
   RECT EditorRect() { return display.GetRect(ShownChildren(parent).at(0)); }
 
-  // The third of five knobs in the top row.
-  void TurnOutputGain() { display.User(display.MoveTo(parent, {EditorRect().Width() / 2, 58}) + "click 4"); }
+  // The slots stand in the middle of the bottom row. The host hears all values then.
+  void ChooseAnotherSlot() {
+    display.User(display.MoveTo(parent, {EditorRect().Width() * 3 / 5, EditorRect().Height() - 18}) + "click 1");
+  }
   void OpenMainMenu() {
-    display.User(display.MoveTo(parent, {EditorRect().Width() - 60, 17}) + "click 1");
+    display.User(display.MoveTo(parent, {EditorRect().Width() - 65, 17}) + "click 1");
     ASSERT_TRUE(Eventually([&] { return CountTopWindows() == 2; }));
   }
   void DragCorner(int32_t by) {
@@ -66,8 +68,8 @@ class EditorInHosts : public testing::Test {
   }
 
   UserFolder folder;
-  VirtualDisplay display{false};
-  const xcb_window_t parent = display.CreateHostWindow({0, 0, 1250, 890});
+  VirtualDisplay display{false, 1920, 1200};
+  const xcb_window_t parent = display.CreateHostWindow({0, 0, 1900, 1150});
   LoadedModule module;
 };
 
@@ -81,13 +83,13 @@ TEST_F(EditorInHosts, Vst2HearsOfEditsAndSizesWhenItIdles) {
   ASSERT_TRUE(host.Call(vst2::OpenEditor, 0, 0, Parent()));
   EXPECT_EQ(EditorRect().Width(), width);
 
-  TurnOutputGain();
-  ASSERT_TRUE(Eventually([&] { return host.Get(kOutputGain) > 0.5; }));
+  host.Set(kOutputGain, 0.75);
+  ChooseAnotherSlot();
   host.onAutomate = [thread = std::this_thread::get_id()](int, float) {
     EXPECT_EQ(std::this_thread::get_id(), thread);
   };
-  ASSERT_TRUE(Eventually([&] { return host.Call(vst2::EditorIdle), !host.automations.empty(); }));
-  EXPECT_THAT(host.automations, testing::ElementsAre(testing::Pair(kOutputGain, host.Get(kOutputGain))));
+  ASSERT_TRUE(Eventually([&] { return host.Call(vst2::EditorIdle), host.automations.size() == 958; }));
+  EXPECT_THAT(host.automations, testing::Contains(std::pair(kOutputGain, 0.5)));
 
   // This host doesn't size its window when it is asked to.
   DragCorner(80);
@@ -115,7 +117,7 @@ TEST_F(EditorInHosts, Vst3ViewsComeAndGoAndMayOutliveTheComponent) {
   view->checkSizeConstraint(&small);
   EXPECT_EQ(small.right, size.right);
 
-  TurnOutputGain();
+  ChooseAnotherSlot();
   ASSERT_TRUE(Eventually([&] { return frame.RunTimers(), !host->automations.empty(); }));
   size.right += 30;
   view->onSize(&size);

@@ -52,10 +52,10 @@ class VirtualDisplay {
   static constexpr int32_t kWidth = 1280;
   static constexpr int32_t kHeight = 900;
 
-  explicit VirtualDisplay(bool hasWindowManager) {
+  explicit VirtualDisplay(bool hasWindowManager, int32_t width = kWidth, int32_t height = kHeight) {
     int ends[2];
     if (pipe(ends) != 0) throw std::runtime_error("No pipe.");
-    m_server.emplace("Xvfb -nolisten tcp -noreset -screen 0 " + std::to_string(kWidth) + "x" + std::to_string(kHeight) +
+    m_server.emplace("Xvfb -nolisten tcp -noreset -screen 0 " + std::to_string(width) + "x" + std::to_string(height) +
                      "x24 -displayfd " + std::to_string(ends[1]));
     close(ends[1]);
     std::string name = ":";

@@ -34,6 +34,8 @@ MString MEffectEditor::LoadDocumentation(const MString& section) { return g_Modu
 
 void MEffectEditor::CreateEditorContents() {
   SetCaption(m_plugin.productName, MCaptionType::Large);
+  AddPresetBar(*this, m_plugin.presets);
+  if (const MString help = LoadDocumentation("FPresets"); !help.IsEmpty()) captionButtonList[0]->infoText = help;
   AddCaptionButtons();
   AddPanels(*this);
   for (AutomationAdapter* adapter : m_plugin.GetAutomationAdapters()) adapter->ConnectEditor();

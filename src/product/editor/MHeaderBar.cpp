@@ -40,8 +40,9 @@ constexpr const char* kPasteHelp =
 
 MHeaderBar::MHeaderBar(MControl* parentControl, const MString& barName,
                        MVantorelAudioEffectPlugin::MCustomEditor& editor)
-    : MContainer(parentControl, barName), m_plugin(editor.GetPlugin()), m_row(AddLayout<MLayoutTop>()) {
+    : MContainer(parentControl, barName), m_plugin(editor.GetPlugin()) {
   AddUpsampling();
+  m_row = &AddLayout<MLayoutTop>();
   AddGainCompensation();
   AddSlots();
   AddClipboard();
@@ -55,18 +56,20 @@ MHeaderBar::MHeaderBar(MControl* parentControl, const MString& barName,
 void MHeaderBar::AddUpsampling() {
   auto factor = std::make_unique<MValueNumber<int32_t>>(1, 1, MVantorelAudioEffectPlugin::kLargestUpsampling);
   factor->format = "{0}x";
-  auto& switcher = Add<MSwitcher>("upsampling", std::move(factor));
+  auto& pair = AddLayout<MLayoutLeft>().Add<MContainer>("upsamplingpair");
+  pair.flags.partOfParentHelp = true;
+  auto& switcher = pair.Add<MSwitcher>("upsampling", std::move(factor));
   switcher.minClientSizeX = 60;
-  switcher.layoutRatioX = 0;
   switcher.SetHelpText(MEffectEditor::LoadDocumentation("FUpsampling"));
-  AddLabeledControl(Translate("Upsampling"), switcher);
+  // In the row, every button would be as wide as this.
+  pair.AddLabeledControl(Translate("Upsampling"), switcher);
   m_bindings.Bind(
       switcher, [this] { return m_plugin.GetUpsamplingFactor(); },
       [this](int32_t chosen) { m_plugin.SetUpsamplingFactor(chosen); });
 }
 
 void MHeaderBar::AddGainCompensation() {
-  auto& button = m_row.Add<MButton>("AGC", "AGC");
+  auto& button = m_row->Add<MButton>("AGC", "AGC");
   button.SetHelpText(MEffectEditor::LoadDocumentation("FAGC"));
   m_bindings.Bind(
       button,
@@ -86,7 +89,7 @@ void MHeaderBar::AddGainCompensation() {
 
 void MHeaderBar::AddSlots() {
   auto& selector =
-      m_row.Add<MSelector>("presets", std::make_unique<MValueList>(0, kSlotNames, int32_t{std::size(kSlotNames)}));
+      m_row->Add<MSelector>("presets", std::make_unique<MValueList>(0, kSlotNames, int32_t{std::size(kSlotNames)}));
   selector.SetFont(MStdFont::Bold);
   selector.layoutRatioX = 400;  // each slot is to be hit without aiming
   selector.SetHelpText(MEffectEditor::LoadDocumentation("FAHPresets"));
@@ -112,7 +115,7 @@ void MHeaderBar::AddButton(const MString& buttonName, const MContentDataRef& con
       if (alive) ShowErrorMessage(error, this);
     }
   };
-  m_row.Add<MButton>(buttonName, content, onClick).SetHelpText(Translate(help));
+  m_row->Add<MButton>(buttonName, content, onClick).SetHelpText(Translate(help));
 }
 
 // --- The buttons

@@ -24,6 +24,6 @@ class MHeaderBar final : public MContainer {
   void PasteSettingsFromClipboard();
 
   MVantorelAudioEffectPlugin& m_plugin;
-  MLayout& m_row;
+  MLayout* m_row;
   MBindings m_bindings;  // the setters take the locks that they need
 };

@@ -16,6 +16,7 @@ TEST_F(Frame, ShowsTheParametersAndTellsTheHostOfEditsAlone) {
   SavePicture(Editor(), "frame");
   EXPECT_GE(Editor().GetWidth(), 750);
   EXPECT_GE(Editor().GetHeight(), 600);
+  EXPECT_LT(Find(Editor(), "container").minimalSizeX, 750) << "the bar must not widen the editor";
   std::vector<MString> texts;
   for (const char* name : {"Depth", "Gain", "GainOut", "SoftSaturation", "smooth"})
     texts.push_back(TextOf(Find<MKnob>(Editor(), MString("MainPluginParameters/") + name)));
