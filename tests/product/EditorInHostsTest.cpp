@@ -57,14 +57,16 @@ class EditorInHosts : public testing::Test {
   void ChooseAnotherSlot() {
     display.User(display.MoveTo(parent, {EditorRect().Width() * 3 / 5, EditorRect().Height() - 18}) + "click 1");
   }
+  // Just after a window was hidden, no click counts.
   void OpenMainMenu() {
-    display.User(display.MoveTo(parent, {EditorRect().Width() - 65, 17}) + "click 1");
+    display.User(display.MoveTo(parent, {EditorRect().Width() - 65, 17}) + "sleep 0.2 click 1");
     ASSERT_TRUE(Eventually([&] { return CountTopWindows() == 2; }));
   }
+  // The corner goes to the pointer.
   void DragCorner(int32_t by) {
     const RECT rect = EditorRect();
     display.User(display.MoveTo(parent, {rect.Width() - 3, rect.Height() - 3}) + "sleep 0.2 mousedown 1 sleep 0.1 " +
-                 display.MoveTo(parent, {rect.Width() - 3 + by, rect.Height() - 3}) + "sleep 0.1 mouseup 1");
+                 display.MoveTo(parent, {rect.Width() + by, rect.Height()}) + "sleep 0.1 mouseup 1");
   }
 
   UserFolder folder;
@@ -143,6 +145,18 @@ TEST_F(EditorInHosts, Vst3ViewsComeAndGoAndMayOutliveTheComponent) {
   frame.RunTimers();
   EXPECT_EQ(view->release(), 0u);
   EXPECT_TRUE(frame.loop.timers.empty());
+}
+
+TEST_F(EditorInHosts, EndsAMeasurementWhenTheHostDeletesThePlugIn) {
+  Vst2Instance stays(module);
+  {
+    Vst2Instance host(module);
+    ASSERT_TRUE(host.Call(vst2::OpenEditor, 0, 0, Parent()));
+    display.User(display.MoveTo(parent, {EditorRect().Width() * 3 / 8, EditorRect().Height() - 18}) + "click 1");
+    ASSERT_TRUE(Eventually([&] { return CountTopWindows() == 2; })) << "the progress window of the button Set";
+  }
+  EXPECT_EQ(CountTopWindows(), 1u);
+  EXPECT_TRUE(stays.Call(vst2::OpenEditor, 0, 0, Parent()));
 }
 
 TEST(Vst3WithoutEditor, HearsOfTheLatencyOfAStateAfterItHasLoadedIt) {

@@ -111,8 +111,6 @@ void MAudioPlugin::MEditor::CloseOwnedWindows() {
 
 // --- Size
 
-MSize MAudioPlugin::MEditor::ReportSize() { return m_sizeOfHost = GetSize(); }
-
 void MAudioPlugin::MEditor::TakeHostSize(MSize size) {
   m_sizeOfHost = size;
   SetSize({std::max(size.width, minimalSizeX), std::max(size.height, minimalSizeY)});
@@ -121,8 +119,8 @@ void MAudioPlugin::MEditor::TakeHostSize(MSize size) {
 
 void MAudioPlugin::MEditor::TellHostOfSize() {
   if (!IsOpened() || GetSize() == m_sizeOfHost) return;
-  const MSize size = ReportSize();
-  const int32_t widthAndHeight[] = {size.width, size.height};
+  m_sizeOfHost = GetSize();
+  const int32_t widthAndHeight[] = {m_sizeOfHost.width, m_sizeOfHost.height};
   if (m_plugin.hostAdapter) m_plugin.hostAdapter->ChangeEditorSize(widthAndHeight);
 }
 

@@ -23,8 +23,7 @@ class MAudioPlugin::MEditor : public MControl {
   void Attach(HWND host);
   void Detach();
   bool IsOpened() const { return m_plugin.IsEditorOpened(); }
-  // The size that the host is to know from now on: the present one, or the one that it has given its window.
-  MSize ReportSize();
+  // The host has given its window this size.
   void TakeHostSize(MSize size);
   void ResizeHostWindow();
 

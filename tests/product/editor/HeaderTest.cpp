@@ -27,6 +27,13 @@ class Header : public ProductEditorTest {
     Click(FindCaptionButton(Editor(), button));
     ChooseFromMenu(*this, {entry});
   }
+  void SetGainWhilePlaying(uint8_t keys = 0) {
+    const std::jthread audio([&](std::stop_token stop) {
+      for (; !stop.stop_requested(); std::this_thread::sleep_for(std::chrono::milliseconds(20)))
+        Play(Sine(1000, 0.1, 4800));
+    });
+    ClickInBar("SetAGC", keys);
+  }
   void ExpectMessage(const MString& text) {
     WhenModal([=, this](MControl& box) {
       EXPECT_TRUE(ShowsText(box, text)) << Describe(box);
@@ -89,17 +96,23 @@ TEST_F(Header, ShowsALoadedState) {
 
 TEST_F(Header, SetsTheOutputGainFromWhatTheHostPlays) {
   Automate(OmbrellAudioEffectPlugin::InputGain, 0.625);
-  {
-    const std::jthread audio([&](std::stop_token stop) {
-      for (; !stop.stop_requested(); std::this_thread::sleep_for(std::chrono::milliseconds(20)))
-        Play(Sine(1000, 0.1, 4800));
-    });
-    ClickInBar("SetAGC");
-  }
+  SetGainWhilePlaying();
   PassTime(100);
   EXPECT_EQ(GainText(), "-6.00 dB");
   EXPECT_FALSE(Find<MButton>(Editor(), "AGC").IsSwitched());
   EXPECT_THAT(host.automation, IsEmpty());
+}
+
+TEST_F(Header, LevelsThePresetsWithAllThreeKeysHeld) {
+  Automate(OmbrellAudioEffectPlugin::InputGain, 0.625);
+  plugin.presets.AddPreset("Loud", {});
+  ASSERT_EQ(plugin.presets.GetPresetCount(), 1);
+  Automate(OmbrellAudioEffectPlugin::InputGain, 0.5);
+  SetGainWhilePlaying(MModifierKeys);
+  Automate(kOutputGain, 0.5);
+  plugin.presets.LoadPreset(0);
+  Settle();
+  EXPECT_EQ(GainText(), "-6.00 dB");
 }
 
 TEST_F(Header, OffersSurroundOnlyWhenItIsActivated) {

@@ -137,7 +137,7 @@ void X11Backend::SetParent(HWND id, HWND parent) {
 void X11Backend::Configure(xcb_window_t id, uint16_t fields, int32_t first, int32_t second) {
   const int32_t values[] = {first, second};
   xcb_configure_window(m_connection, id, fields, values);
-  if (Window& window = *Find(id); IsManaged(window) && window.isShown) window.settlesAt = Now() + kSettleMs;
+  if (Window* own = Find(id); own && IsManaged(*own) && own->isShown) own->settlesAt = Now() + kSettleMs;
 }
 
 void X11Backend::Move(HWND id, POINT position) {
