@@ -6,6 +6,9 @@
 #include "widgets/buttons/MCheckBox.h"
 #include "widgets/buttons/MRepeaterButton.h"
 #include "widgets/captions/ControlCaptionInstance.h"
+#include "widgets/colors/MColorButton.h"
+#include "widgets/colors/MColorEditor.h"
+#include "widgets/colors/MStyleConfiguration.h"
 #include "widgets/dialogs/messages.h"
 #include "widgets/files/MDirectoryTreeControl.h"
 #include "widgets/files/MFileListBox.h"
@@ -28,6 +31,7 @@ namespace {
 void InstallServices() {
   g_GuiServices.createDefaultStyle = []() -> std::unique_ptr<MStyle> { return std::make_unique<MTexturedStyle>(); };
   InstallCaptionBars();
+  InstallStyleConfiguration();
   g_GuiServices.parseRichText = ParseRichText;
   g_GuiServices.showHelp = ShowControlHelp;
   g_GuiServices.exportDocumentation = ExportDocumentation;
@@ -69,6 +73,10 @@ void RegisterElements() {
   MXmlLoader::RegisterControl<MListBox>("listbox");
   MXmlLoader::RegisterControl<MTreeControl>("treecontrol");
   MXmlLoader::RegisterControl<MMenuBar>("menubar");
+
+  // Colours
+  MXmlLoader::RegisterControl<MColorEditor>("coloreditor");
+  MXmlLoader::RegisterControl<MColorSelectButton>("colorselectbutton");
 
   // Files
   MXmlLoader::RegisterControl<MDirectoryTreeControl>("directorytree");

@@ -9,6 +9,7 @@
 #include "platform/windows/windowThread.h"
 #include "plugin/module/MWindowsModule.h"
 #include "plugin/module/library.h"
+#include "presets/editor/swatchPresetBar.h"
 #include "product/editor/MCustomEditor.h"
 #include "styles/userSettings.h"
 #include "widgets/InstallWidgets.h"
@@ -24,6 +25,7 @@ bool MVantorelPluginWithEditor::InitializeMWindows() {
     hasDisplay = true;
     module.deleteWindowManager = StopWindowManager;
     InstallWidgets();
+    InstallSwatchPresetBar();
     InstallGraphs();
     return CreateUserStyle(module.GetDataPath());
   };

@@ -13,9 +13,10 @@ namespace {
 
 using testing::ElementsAre;
 
-class FileDialog : public DriveFolder, public WidgetTest {
+class FileDialog : public WidgetTest, public DriveFolder {
  protected:
   FileDialog() {
+    MFile::CreatePath(GetDataFolder());
     for (const char* file : {"music/a.wav", "music/B.AIF", "music/c.txt", "music/take2.wav", "other/x.wav"})
       Write(file);
     Open(window);
@@ -70,7 +71,6 @@ TEST_F(FileDialog, OpensAFileAndRemembersWhereItWas) {
 }
 
 TEST_F(FileDialog, SavingAsksBeforeOverwriting) {
-  SetLook(Look::Light);
   WhenModal([&](MControl& dialog) {
     Type("nowhere");
     ExpectBox("You have to select a file.");

@@ -14,7 +14,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-class FileSelector : public DriveFolder, public WidgetTest {
+class FileSelector : public WidgetTest, public DriveFolder {
  protected:
   void Start(const MString& root = "C:/lib") {
     selector = &column.Add<MFileSelector>("selector", root, &filters);

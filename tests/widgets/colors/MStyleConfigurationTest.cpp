@@ -1,0 +1,68 @@
+#include "support/TemporaryFolder.h"
+#include "support/windows/choosing.h"
+#include "widgets/WidgetTest.h"
+#include "widgets/colors/MColorButton.h"
+#include "widgets/colors/MStyleConfiguration.h"
+
+namespace {
+
+class StyleConfiguration : public WidgetTest {
+ protected:
+  StyleConfiguration() { Open(window); }
+  void ChooseRed(MControl& dialog) {
+    WhenModal([this](MControl& editor) {
+      Click(*FindAll<MColorButton>(editor)[1]);
+      Click(Find(editor, "buttonok"));
+    });
+    Click(Find(dialog, "maincoloreditor2"));
+  }
+
+  MTexturedStyle& style = dynamic_cast<MTexturedStyle&>(window.GetStyle());
+  const MBaseStyle::MainColors colours = style.GetMainColors();
+};
+
+TEST_F(StyleConfiguration, ChangesApplyAtOnceAndCancelTakesAllBack) {
+  const int32_t width = window.GetWidth();
+  WhenModal([&](MControl& dialog) {
+    Click(RowSpot(Find<MStringListBox>(dialog, "styles"), "Default (light)"));
+    EXPECT_EQ(style.GetStyleName(), "Default (light)");
+    SavePicture(dialog, "style-light");
+    ChooseRed(dialog);
+    EXPECT_EQ(style.GetMainColors()[2], MColor(255, 0, 0));
+    Find(dialog, "resizex").SetFocus();
+    PressKey(VK_UP);
+    EXPECT_DOUBLE_EQ(style.GetZoomX(), 1.1);
+    EXPECT_GT(window.GetWidth(), width);
+    Click(Find(dialog, "cancel"));
+  });
+  EXPECT_TRUE(style.EditConfiguration(&window));
+  EXPECT_EQ(style.GetStyleName(), "Default");
+  EXPECT_EQ(style.GetMainColors(), colours);
+  EXPECT_EQ(style.GetZoomX(), 1);
+
+  AnswerModal("ok");
+  EXPECT_FALSE(style.EditConfiguration(&window));
+}
+
+TEST_F(StyleConfiguration, DefinitionsGoToFilesAndADamagedOneChangesNothing) {
+  const TemporaryFolder folder;
+  WhenModal([&](MControl& dialog) {
+    SavePicture(dialog, "style-base");
+    AnswerFileDialog(*this, folder.Path("mine.mrf"));
+    Click(Find(dialog, "savedef"));
+    ChooseRed(dialog);
+
+    AnswerFileDialog(*this, folder.Write("damaged.mrf", "nonsense"));
+    AnswerModal("Ok");
+    Click(Find(dialog, "loaddef"));
+    EXPECT_EQ(style.GetMainColors()[2], MColor(255, 0, 0));
+
+    AnswerFileDialog(*this, folder.Path("mine.mrf"));
+    Click(Find(dialog, "loaddef"));
+    EXPECT_EQ(Find<MColorButton>(dialog, "maincoloreditor2").GetShownColor(), colours[2]);
+    Click(Find(dialog, "ok"));
+  });
+  EXPECT_TRUE(style.MBaseStyle::EditConfiguration(&window));
+}
+
+}  // namespace
