@@ -1,0 +1,117 @@
+#include "graphs/areas/MAreasGraph.h"
+
+#include "core/threading/MLock.h"
+#include "graphics/drawer/MDrawer.h"
+#include "graphs/MGraphEditor.h"
+#include "graphs/pixels.h"
+#include "io/xml/MXMLExchange.h"
+
+namespace {
+
+// The same hue, far brighter or far darker.
+MColor GetOutlineColor(MColor fill, uint8_t alpha) {
+  constexpr int32_t kContrast = 180;
+  uint8_t hue, saturation, value;
+  fill.ToHSV(hue, saturation, value);
+  MColor outline(0, 0, 0, alpha);
+  outline.FromHSV(hue, saturation, std::clamp(value < 128 ? value + kContrast : value - kContrast, 0, 255));
+  return outline;
+}
+
+}  // namespace
+
+void MAreasGraph::Item::Store(const MXMLExchange& exchange) {
+  MXMLExchange{exchange.storing, exchange.item->GetOrAddSubItem("Min")}.ExchangeValue("value", from);
+  MXMLExchange{exchange.storing, exchange.item->GetOrAddSubItem("Max")}.ExchangeValue("value", to);
+
+  MString colorText = exchange.storing ? color.ToHexText() : MString();
+  auto check = static_cast<int32_t>(GetCheck());
+  exchange.ExchangeValue("Color", colorText);
+  exchange.ExchangeValue("Enabled", check);
+  color.FromHexText(colorText);
+  SetCheck(CheckStateFromNumber(check));
+
+  exchange.ExchangeValue("Row", row);
+  exchange.ExchangeValue("Height", height);
+  exchange.ExchangeValue("Name", name);
+}
+
+MAreasGraph::MAreasGraph(MXMLItem& stored, MSynchronizer* lock) : m_stored(stored), m_lock(lock) { Reload(); }
+
+// --- Settings
+
+void MAreasGraph::Exchange(const MXMLExchange& exchange) {
+  exchange.ExchangeList(items, "Item", true);
+  exchange.ExchangeUnlessDefault("RowHeight", rowHeight, kDefaultRowHeight);
+  exchange.ExchangeUnlessDefault("FromTop", fromTop);
+  exchange.ExchangeUnlessDefault("InvertRows", invertRows);
+  exchange.ExchangeUnlessDefault("MaximizeRows", maximizeRows);
+  exchange.ExchangeUnlessDefault("Alpha", areaOpacity, kDefaultOpacity);
+  if (!exchange.storing) loadedEvent.Raise({nullptr, this});
+}
+
+void MAreasGraph::Reload() {
+  MXMLItem copy;
+  {
+    const MLockGuard guard(m_lock);
+    copy = m_stored;
+  }
+  Exchange({false, &copy});
+  Invalidate();
+}
+
+void MAreasGraph::Commit() {
+  MXMLItem element("Areas");
+  Exchange({true, &element});
+  {
+    const MLockGuard guard(m_lock);
+    m_stored = element;
+  }
+  Invalidate();
+}
+
+void MAreasGraph::Invalidate() {
+  if (GetEditor()) GetEditor()->Invalidate();
+}
+
+// --- Painting. Rows are reckoned in doubles, because a file may give them any number.
+
+void MAreasGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
+  MGraphRange used = {HUGE_VAL, -HUGE_VAL};
+  for (const Item* item : items) {
+    if (!item->IsShown()) continue;
+    used.min = std::min<double>(used.min, item->row);
+    used.max = std::max(used.max, static_cast<double>(item->row) + item->height);
+  }
+
+  const MRect& plot = editor.GetPlot();
+  const double pitch = maximizeRows ? (plot.bottom - plot.top) / std::max(used.Size(), 1.0)
+                                    : drawer.ScaleY(std::clamp(rowHeight, 0, 10000));
+  const auto xOf = [&](double frequency) {
+    const double inView = editor.GetViewX().FractionOf(kFrequencies.FractionOf(frequency));
+    return TruncatePixel(plot.left + (plot.right - plot.left) * inView);
+  };
+  const auto yOf = [&](double row) {
+    return fromTop ? plot.top - RoundPixel(row * -pitch) : plot.bottom - RoundPixel(row * pitch);
+  };
+
+  const MDrawerClipGuard clip(drawer, plot, true);
+  for (const Item* item : items) {
+    if (!item->IsShown()) continue;
+    double row = invertRows ? used.max + used.min - item->row - item->height : item->row;
+    if (maximizeRows) row -= used.min;
+    const auto [left, right] = std::minmax({xOf(item->from), xOf(item->to)});
+    const auto [top, bottom] = std::minmax({yOf(row), yOf(row + item->height)});
+    PaintItem(drawer, *item, {left, top, right, bottom});
+  }
+}
+
+void MAreasGraph::PaintItem(MDrawer& drawer, const Item& item, const MRect& rect) const {
+  const auto alpha = static_cast<uint8_t>(std::clamp(areaOpacity, 0.0, 1.0) * 255);
+  const MColor outline = GetOutlineColor(item.color, alpha);
+  drawer.FillRectangle(rect, item.color.Faded(alpha), MColorOp::Alphablend);
+  drawer.Rectangle(rect, outline, MColorOp::Alphablend);
+  drawer.AlignedTextOut(*drawer.GetFont(MStdFont::Small),
+                        {rect.left + 1, rect.top + 1, rect.right - 1, rect.bottom - 1}, item.name,
+                        MTextCenter | MTextMiddle, outline, MColorOp::Alphablend);
+}
