@@ -26,6 +26,7 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
 
   // Up to 8; the even ones are left channels. All of them forget what they heard.
   void SetChannelCount(int32_t count);
+  int32_t ChannelCount() const { return static_cast<int32_t>(m_channels.size()); }
 
   void UpdateFilters() override;
 
@@ -131,7 +132,6 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   void SetupDetector(const BandPoint& band, Section& section, OmbrellProcessorFilters::Cascade::Parameters parameters);
   MAudioFilters::Filter GetFilter(int32_t place, int32_t index, int32_t channel) const;
 
-  int32_t ChannelCount() const { return static_cast<int32_t>(m_channels.size()); }
   void Process(const Block& block);
   // These two take an index in the order.
   void FilterSection(const Block& block, int32_t index);

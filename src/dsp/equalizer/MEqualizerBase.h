@@ -47,6 +47,7 @@ class MEqualizerBase : public MObject {
 
   // The amount is the part of their gain that the bands get; with 0 they are off.
   void Prepare(double sampleRate, double amount);
+  double GetSampleRate() const { return m_sampleRate; }
   virtual void UpdateFilters() = 0;
 
   // The first settings: spread over the range with shelves at the ends, and only the fourth is on.

@@ -232,7 +232,8 @@ void MPullPointGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
 }
 
 void MPullPointGraph::PaintPoint(MDrawer& drawer, int32_t index, const MPullPoint& point) const {
-  const auto opacity = static_cast<uint8_t>(drawer.GetStateMetric() * (point.enabled ? 256 : 51) / 256);
+  const auto opacity =
+      static_cast<uint8_t>(drawer.GetStateMetric() * (point.enabled ? 255 : kDisabledBandOpacity) / 255);
   const MColor colour = GetReadableColor(GetBandColor(index), drawer).Faded(opacity * 221 >> 8);
   const MPoint centre = ToPixel(point);
   const int32_t radius = GetRadius(index);

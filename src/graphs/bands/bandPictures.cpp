@@ -35,7 +35,7 @@ const MBitmap& GetImage(const std::string& id, Finish finish) {
 
 MColor GetBandColor(int32_t band) {
   MColor color(0, 0, 0);
-  color.FromHSV(static_cast<uint8_t>(band % 8 == 0 ? 0 : band % 8 * 32 - 1), 100, band % 2 == 0 ? 120 : 60);
+  color.FromHSV(static_cast<uint8_t>(band % 8 == 0 ? 0 : band % 8 * 32 - 1), 200, 150);
   return color;
 }
 

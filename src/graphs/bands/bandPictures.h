@@ -9,9 +9,9 @@
 class MBitmap;
 struct MFilterTypeInfo;
 
-inline constexpr int32_t kBandColorCount = 10;
+inline constexpr uint8_t kDisabledBandOpacity = 100;
 
-// Bands count from 0, up to the number above.
+// Bands count from 0. The colour is a deep one: see GetReadableColor.
 MColor GetBandColor(int32_t band);
 
 // Both are empty when they could not be loaded. The first is the band's number on a disc of its hue.

@@ -22,8 +22,6 @@ constexpr struct {
                 {"headerdynamics", "Dynamics"},  {"headerattack", "Attack"}, {"headerrelease", "Release"},
                 {"headerthreshold", "Threshold"}};
 
-constexpr uint8_t kDisabledOpacity = 60;
-
 }  // namespace
 
 class MBandsPanel::Row : public MEventTarget {
@@ -39,7 +37,7 @@ class MBandsPanel::Row : public MEventTarget {
  private:
   void AddButtons() {
     MContentDataRef on = MContentDataRef(&GetBandPointImage(m_bindings.index)).WithBorder(2, 0), off = on;
-    off.MakeUnique().imageOpacity = kDisabledOpacity;
+    off.MakeUnique().imageOpacity = kDisabledBandOpacity;
     auto& enable = m_grid.Add<MButton>("enable" + m_number, off);
     enable.SetSwitchedContent(on);
     enable.rightClickEvent.Connect(this, [this] { ShowBandWindow(); });

@@ -84,6 +84,7 @@ void MOmbrellEditor::Actualise() {
 }
 
 void MOmbrellEditor::OnTick() {
+  m_equalizerGraphs.bandEditor.tickEvent.Raise({});
   if (m_effect.equalizer.hasNewFilters.exchange(false) || m_effect.equalizer.HasDynamics()) m_graph.Invalidate();
 }
 

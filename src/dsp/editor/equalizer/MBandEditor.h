@@ -44,6 +44,7 @@ class MBandEditor final : public MEqualizerEditorLink {
   Equalizer& equalizer;
   const MBandEditorOptions options;
   MEvent<MOnNotifyParams> refreshEvent;  // raised
+  MEvent<MOnNotifyParams> tickEvent;     // the owner raises it every 50 ms, where the bands have meters
 
   // --- After an edit, which was made under the equalizer's lock
 

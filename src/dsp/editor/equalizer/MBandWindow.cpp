@@ -3,6 +3,7 @@
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
 #include "dsp/editor/equalizer/MAdvancedDynamicSettingsWindow.h"
+#include "dsp/editor/equalizer/MBandMeters.h"
 #include "dsp/editor/equalizer/bandHelp.h"
 #include "dsp/editor/equalizer/bandValues.h"
 #include "dsp/filters/FilterType.h"
@@ -23,10 +24,10 @@ constexpr int32_t kGap = 4;
 constexpr int32_t kSlopePerOrder = 12;  // dB per octave
 
 MContentDataRef MakeTypeContent(const MFilterTypeInfo& type, int32_t order) {
-  auto text = std::make_unique<MSTMLContent>("<tr><td autosize=1><img number=0><td><b>" +
+  auto text = std::make_unique<MSTMLContent>("<tr><td autosize=1 valign=Center><img number=0><td valign=Center><b>" +
                                              FormatFilterTypeName(type, order + 1, "<p><i>"));
   text->document.RegisterPicture(0, &GetFilterTypeImage(type));
-  return MContentDataRef(std::move(text));
+  return MContentDataRef(std::move(text)).WithAlignment(MAlignment::LeftCenter).WithBorder(2, 0);
 }
 
 }  // namespace
@@ -59,6 +60,12 @@ MBandWindow<Equalizer>::MBandWindow(MBandEditor<Equalizer>& editor, int32_t band
 template <class Equalizer>
 MBandWindow<Equalizer>::~MBandWindow() {
   DeleteChildren();
+}
+
+template <class Equalizer>
+void MBandWindow<Equalizer>::OnClose() {
+  if (m_meters) m_meters->StopFeeding();
+  MWindow::OnClose();
 }
 
 // --- The panels
@@ -155,6 +162,9 @@ void MBandWindow<Equalizer>::AddDynamicsPanel() requires kIsDynamic {
   StartListOfRows(panel);
   AddSwitcher(panel, "Mode", std::make_unique<MValueEnum<MDynamicBandEqMode>>(MDynamicBandEqMode::FilteredCompensated),
               dynamics.mode, BandHelp::kMode);
+
+  panel.AddLayout<MLayoutOccupyBorder>(0, kGap);
+  m_meters = &panel.AddLayout<MLayoutTop>().Add<MBandMeters>("meters", m_bindings);
 }
 
 template <class Equalizer>
@@ -166,8 +176,10 @@ void MBandWindow<Equalizer>::AddHarmonicsPanel() {
 
   AddValue(panel, "Depth", "Depth", std::make_unique<MValuePercents>(0.0, -1, 1), m_band.harmonicsDepth,
            BandParameter::Harmonics, BandHelp::kDepth);
-  AddValue(panel, "Semitones", "Semitones", std::make_unique<MValueNumber<double>>(12.0, 1, 48),
-           m_band.harmonicsSemitones, BandParameter::HarmonicsSemitones, BandHelp::kSemitones);
+  auto semitones = std::make_unique<MValueNumber<double>>(12.0, 1, 48);
+  semitones->format = "{0.02}";
+  AddValue(panel, "Semitones", "Semitones", std::move(semitones), m_band.harmonicsSemitones,
+           BandParameter::HarmonicsSemitones, BandHelp::kSemitones);
   AddValue(panel, "maxcount", "Maximal count",
            std::make_unique<MValueNumber<int32_t>>(Band::kHarmonics, 1, Band::kHarmonics), m_band.harmonicsMaxCount,
            kWholeBand, BandHelp::kMaxCount);

@@ -9,6 +9,7 @@
 #include "dsp/editor/equalizer/MBandBindings.h"
 #include "gui/controls/MWindow.h"
 
+class MBandMeters;
 class MButton;
 
 template <class Equalizer>
@@ -16,6 +17,8 @@ class MBandWindow final : public MWindow {
  public:
   MBandWindow(MBandEditor<Equalizer>& editor, int32_t bandIndex);
   ~MBandWindow() override;
+
+  void OnClose() override;
 
  private:
   using Band = typename Equalizer::BandPoint;
@@ -51,6 +54,7 @@ class MBandWindow final : public MWindow {
   MControl* m_q = nullptr;
   MControl* m_gain = nullptr;
   MControl* m_order = nullptr;
+  MBandMeters* m_meters = nullptr;
   int32_t m_shownOrder = -1;  // in the names of the types
 };
 

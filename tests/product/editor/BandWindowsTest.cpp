@@ -1,0 +1,151 @@
+#include "graphs/curves/MEnvelopeEditorControl.h"
+#include "gui/system/clipboard.h"
+#include "product/editor/EqualizerTest.h"
+#include "widgets/tabs/MSelector.h"
+
+using namespace BandParameter;
+using testing::ElementsAre;
+using testing::Pair;
+using BandWindow = EqualizerTest;
+
+namespace {
+
+TEST_F(BandWindow, OpensFromAPointAndEditsItsBand) {
+  RightClick(Point(4));
+  Enter(FindWindow("Band 4 settings"), "settings/Gain", "6");
+  EXPECT_THAT(host.automation, ElementsAre(Pair(42, 0.625)));
+  EXPECT_EQ(TextOf(InPanel("gain4")), "+6.00 dB");
+  EXPECT_NEAR(PlaySine(632.456, 0.1), 0.1995, 0.001);
+}
+
+TEST_F(BandWindow, TheNextTakesItsPlaceButNotItsSettings) {
+  Enter(OpenBandWindow(2), "settings/Gain", "-9");
+  RightClick(InPanel("enable5"));
+  EXPECT_FALSE(IsOpen("Band 2 settings"));
+  EXPECT_EQ(TextOf(Find(FindWindow("Band 5 settings"), "settings/Gain")), "0.00 dB");
+  EXPECT_EQ(Band(5).y, 0);
+
+  CloseEditor();
+  EXPECT_TRUE(OpenWindows().empty());
+  OpenEditor();
+  EXPECT_EQ(OpenWindows().size(), 1u);
+}
+
+TEST_F(BandWindow, TheTypeDecidesWhatCanBeSet) {
+  const struct {
+    MBandType type;
+    bool gain, q, order;
+  } cases[] = {{MBandType::LowSlope, true, false, false},
+               {MBandType::Notch, false, true, false},
+               {MBandType::HighPass, false, true, true},
+               {MBandType::Peak, true, true, false}};
+  MControl& window = OpenBandWindow(4);
+  for (const auto& [type, gain, q, order] : cases) {
+    host.automation.clear();
+    Click(Find(window, EnumToString(type)));
+    EXPECT_THAT(host.automation,
+                ElementsAre(Pair(HostIndex(4, BandParameter::Type), static_cast<int32_t>(type) / 13.0)));
+    EXPECT_EQ(Find(window, "settings/Gain").IsEnabled(), gain);
+    EXPECT_EQ(Find(window, "settings/Q").IsEnabled(), q);
+    EXPECT_EQ(Find(window, "settings/Order").IsEnabled(), order);
+  }
+  Enter(window, "Order", "24 dB/oct");
+  EXPECT_EQ(PlainTextOf(Find<MControlContent>(window, "HighPass").GetContent()).Trimmed(),
+            "High-pass\n(resonant, 24 dB/oct)");
+
+  DoubleClick(Find(window, "Notch"));
+  EXPECT_EQ(Band(4).type, MBandType::Notch);
+  EXPECT_FALSE(IsOpen("Band 4 settings"));
+}
+
+TEST_F(BandWindow, SwitchesReachTheBand) {
+  MControl& window = OpenBandWindow(4);
+  MControl& dynamics = Find(window, "Dynamics");
+  Click(Spot::Across(Find(window, "Channels"), 0.9, 0.5));
+  EXPECT_TRUE(!Band(4).left && Band(4).right);
+  Click(Find(window, "Harmonics/Harmonics/2"));
+  EXPECT_FALSE(Band(4).harmonicSwitches[2]);
+  Click(FindCaptionButton(dynamics, "SideChain"));
+  EXPECT_TRUE(Band(4).dynamics.sideChain);
+
+  EXPECT_EQ(TextOf(Find(dynamics, "Attack")), "Auto");
+  Enter(dynamics, "Attack", "5");
+  EXPECT_NEAR(Band(4).dynamics.attack, 0.005, 1e-12);
+  Enter(window, "settings/Gain", "6");
+  Enter(dynamics, "Dynamics", "-3");
+  Click(FindCaptionButton(Find(window, "settings"), "InvertGain"));
+  EXPECT_EQ(Band(4).y, -6);
+  EXPECT_EQ(TextOf(InPanel("dynamics4")), "+3.00 dB");
+
+  const MXMLItem enabled = SaveState();
+  Click(FindCaptionButton(dynamics, "Enable"));
+  EXPECT_FALSE(Band(4).dynamics.enabled);
+  EXPECT_FALSE(Find(dynamics, "Attack").IsEnabled());
+  LoadState(enabled);
+  EXPECT_TRUE(Find(dynamics, "Attack").IsEnabled());
+}
+
+TEST_F(BandWindow, CarriesABandThroughTheClipboard) {
+  WriteClipboardText("no band");
+  Enter(Editor(), "gain4", "6");
+  MControl& source = OpenBandWindow(4);
+  Click(FindCaptionButton(source, "paste"));
+  EXPECT_EQ(Band(4).y, 6);
+  Click(FindCaptionButton(source, "copy"));
+
+  host.automation.clear();
+  MControl& target = OpenBandWindow(1);
+  Click(FindCaptionButton(target, "paste"));
+  EXPECT_EQ(TextOf(Find(target, "settings/Q")), "0.71");
+  EXPECT_NEAR(PlaySine(632.456, 0.1), 0.398, 0.002);
+  EXPECT_TRUE(host.automation.empty());
+}
+
+// --- The advanced settings
+
+TEST_F(BandWindow, MonitoringEndsWithTheAdvancedWindow) {
+  const auto monitor = [&](MControl& window) {
+    EXPECT_EQ(window.GetTitle(), "Band 4 advanced settings");
+    Click(FindCaptionButton(Find(window, "Bandpass"), "Monitor"));
+    EXPECT_LT(PlaySine(5000, 0.1), 0.03);
+  };
+  const std::function<void()> ways[] = {
+      [&] { RightClick(Point(4), MModifierCtrl), monitor(TopWindow()), Click(FindByText(TopWindow(), "Ok")); },
+      [&] { RightClick(InPanel("type4")), monitor(TopWindow()), CloseEditor(), OpenEditor(); },
+      [&] {
+        WhenModal([&](MControl& window) { monitor(window), CloseEditor(); });
+        Click(FindCaptionButton(Find(OpenBandWindow(4), "Dynamics"), "Advanced"));
+        OpenEditor();
+      }};
+  Enter(Editor(), "gain4", "6");
+  for (const auto& way : ways) {
+    way();
+    EXPECT_EQ(OpenWindows().size(), 1u);
+    EXPECT_NEAR(PlaySine(5000, 0.1), 0.1, 0.003);
+  }
+}
+
+TEST_F(BandWindow, TheAdvancedWindowEditsTheDetectorAndFollowsALoadedCurve) {
+  const MXMLItem untouched = SaveState();
+  RightClick(InPanel("type4"));
+  MControl& window = TopWindow();
+  Click(Spot::Across(Find(window, "Shape"), 0.9, 0.5));
+  EXPECT_EQ(Band(4).dynamics.shape, MDynamicBandEqShape::Logarithmic);
+  Click(FindCaptionButton(Find(window, "Bandpass"), "Enable"));
+  Enter(window, "HighPass", "100");
+  EXPECT_TRUE(Band(4).dynamics.bandPassEnabled);
+  EXPECT_NEAR(Band(4).dynamics.highPass, 2, 1e-9);
+
+  MGraphEditor& curve = Find<MEnvelopeEditorControl>(window, "GainShapeGraph").GetGraphEditor();
+  Click(FindCaptionButton(Find(window, "GainShape"), "Enable"));
+  DoubleClick(Spot::Across(curve, 0.3, 0.3));
+  EXPECT_EQ(Band(4).gainShape.points.Count(), 3);
+
+  LoadState(untouched);
+  EXPECT_EQ(Find<MSelector>(window, "Shape").GetSelection(), 1);
+  Click(FindCaptionButton(Find(window, "GainShape"), "Enable"));
+  DoubleClick(Spot::Across(curve, 0.7, 0.7));
+  EXPECT_EQ(Band(4).gainShape.points.Count(), 3);
+}
+
+}  // namespace
