@@ -60,7 +60,9 @@ class MGraphEditor::AxisPainter {
   void PaintRendered(MAxisRenderer& renderer) {
     const MRect strip = GetStrip();
     const MOrientation orientation = m_side == Bottom ? MOrientation::Horizontal : MOrientation::Vertical;
-    const MAxisRenderResult result = renderer.Render(m_drawer, strip, orientation, {}, m_view.min, m_view.max);
+    MAxisParameters parameters;
+    if (m_side != Bottom) parameters.labelGap /= 2;  // lines of text bring some room of their own
+    const MAxisRenderResult result = renderer.Render(m_drawer, strip, orientation, parameters, m_view.min, m_view.max);
     const MDrawerClipGuard clip(m_drawer, strip.Unite(m_plot), true);
     if (m_side != Bottom || m_editor.options.labelsBelow) {
       for (MAxisLabel* label : result.labels) DrawLabel(*label);

@@ -39,10 +39,9 @@ MBandWindow<Equalizer>::MBandWindow(MBandEditor<Equalizer>& editor, int32_t band
       m_bindings(editor, bandIndex),
       m_band(m_bindings.band),
       m_kind(editor.options.controlKind),
-      m_clipboard(m_band, editor.equalizer.lock, "EqBand") {
+      m_clipboard(*this, m_band, editor.equalizer.lock, {.copyAndPaste = true}) {
   SaveOnlyPlacement();
   SetHelpText(Translate(BandHelp::kWindow));
-  m_clipboard.AttachButtons(*this);
   m_clipboard.changedEvent.Connect(this, [this] { m_bindings.editor.OnSettingsChanged(); });
 
   AddTypeButtons();

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "core/containers/MStringList.h"
-#include "dsp/editor/MClipboardManagerT.h"
 #include "dsp/editor/equalizer/MBandBindings.h"
+#include "dsp/editor/equalizer/MClipboardManagerT.h"
 #include "gui/controls/MWindow.h"
 
 class MBandMeters;
