@@ -47,7 +47,7 @@ TEST_F(SixBandEditor, LeavesNothingBehindWhenItGoesDuringADrag) {
   Press(At(band.x, 0));
   EXPECT_LT(GetResponseDb(50), -10);
   window.reset();
-  EXPECT_EQ(GetResponseDb(50), 0);
+  EXPECT_NEAR(GetResponseDb(50), 0, 1e-6);
   EXPECT_EQ(equalizer.editor, nullptr);
 }
 

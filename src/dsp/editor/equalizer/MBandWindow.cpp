@@ -8,6 +8,7 @@
 #include "dsp/editor/equalizer/bandValues.h"
 #include "dsp/filters/FilterType.h"
 #include "graphs/bands/bandPictures.h"
+#include "gui/controls/MCaptionButton.h"
 #include "gui/controls/MContainer.h"
 #include "gui/layouts/layouts.h"
 #include "richtext/MSTMLContent.h"
