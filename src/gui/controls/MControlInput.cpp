@@ -102,7 +102,10 @@ bool MControl::RouteMouseEvent(const MSystemEvent& event) {
 bool MControl::RouteKeyboardEvent(const MSystemEvent& event) {
   const MLifeGuard alive(*this);
   if (PreprocessEvent(focusedChild, event) || !alive) return true;
-  return root->focusedControl && focusedChild ? focusedChild->DispatchEvent(event) : ProcessOwnEvent(event);
+  // A control may be left with the focus when it is hidden, or disabled with all its siblings.
+  const bool goesDown =
+      root->focusedControl && focusedChild && focusedChild->flags.visible && focusedChild->IsEnabled();
+  return goesDown ? focusedChild->DispatchEvent(event) : ProcessOwnEvent(event);
 }
 
 bool MControl::ProcessOwnEvent(const MSystemEvent& event) {

@@ -70,6 +70,7 @@ void MControl::Restore() {
   if (!flags.resizableX && !flags.resizableY) return;
   System().SetMouseCapture(*root, false);
   System().Restore(*root);
+  System().SetWindowSize(*root, root->GetSize());  // its controls may need more room by now than it had then
 }
 
 void MControl::Minimize() {

@@ -74,6 +74,9 @@ void MControl::LoadState(MXMLItem& state) {
 
 void MControl::LoadPlacement(MXMLItem& state) {
   if (FindIntAttribute(state, "maximized").value_or(0)) {
+    // The place that Restore goes back to: a new window is one pixel in the corner of the screen.
+    if (!flags.minimalSizeComputed) ComputeMinimalSizes();
+    if (flags.moveToScreenCenter) CenterOnOwner();
     Maximize();
     flags.placementRestored = true;
     return;
