@@ -125,6 +125,7 @@ void Desktop::SetLook(Look look) {
   settings.SetAttribute("Style", look == Look::Dark ? "Default" : "Default (light)");
   style->LoadSettings(settings);
   m_state->windows = std::make_unique<MWindows>(&m_state->module, std::move(style));
+  MControlInvalidatorThread::Get().StopAndWait();  // PassTime ticks in its place
 }
 
 // --- The mouse
