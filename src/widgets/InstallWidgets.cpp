@@ -1,5 +1,6 @@
 #include "widgets/InstallWidgets.h"
 
+#include "core/text/Translate.h"
 #include "gui/MGuiServices.h"
 #include "gui/xml/MXmlLoader.h"
 #include "richtext/MSTMLContent.h"
@@ -9,7 +10,10 @@
 #include "widgets/colors/MColorButton.h"
 #include "widgets/colors/MColorEditor.h"
 #include "widgets/colors/MStyleConfiguration.h"
+#include "widgets/dialogs/MEditTextDialog.h"
 #include "widgets/dialogs/messages.h"
+#include "widgets/edits/MComboEdit.h"
+#include "widgets/edits/MMultiLineEdit.h"
 #include "widgets/files/MDirectoryTreeControl.h"
 #include "widgets/files/MFileListBox.h"
 #include "widgets/files/MFileSelector.h"
@@ -28,6 +32,14 @@
 
 namespace {
 
+std::unique_ptr<MControl> OpenValueEntry(MControlValue& control, bool secondValue) {
+  const auto which = secondValue ? MControlValue::Which::Second : MControlValue::Which::First;
+  MValue& value = *control.GetValue(which);
+  return AskForTextModeless(Translate(secondValue ? "Enter new maximum value" : "Enter new value"), value.GetText(),
+                            [&control, which](const MString& text) { control.EnterText(text, which); }, &control,
+                            {.filter = &value.GetCharFilter()});
+}
+
 void InstallServices() {
   g_GuiServices.createDefaultStyle = []() -> std::unique_ptr<MStyle> { return std::make_unique<MTexturedStyle>(); };
   InstallCaptionBars();
@@ -37,6 +49,7 @@ void InstallServices() {
   g_GuiServices.exportDocumentation = ExportDocumentation;
   g_GuiServices.saveScreenshot = SaveScreenshot;
   g_GuiServices.openValueMenu = OpenValueMenu;
+  g_GuiServices.openValueEntry = OpenValueEntry;
   g_GuiServices.addLabel = [](MControl& parent, const MString& name,
                               const MContentDataRef& content) -> MControlContent& {
     return parent.Add<MStatic>(name, content);
@@ -62,6 +75,11 @@ void RegisterElements() {
   MXmlLoader::RegisterControl<MRotator>("rotator");
   MXmlLoader::RegisterControl<MKnob>("knob");
   MXmlLoader::RegisterControl<MSwitcher>("switcher");
+
+  // Texts
+  MXmlLoader::RegisterControl<MEdit>("edit", MString(), MEdit::WithKeyButton);
+  MXmlLoader::RegisterControl<MMultiLineEdit>("multilineedit", MString(), MEdit::WithKeyButton);
+  MXmlLoader::RegisterControl<MComboEdit>("comboedit");
 
   // Scrolling and dividing
   MXmlLoader::RegisterControl<MScrollBar>("scrollbar", MOrientation::Vertical);

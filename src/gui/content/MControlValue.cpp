@@ -91,7 +91,7 @@ void MControlValue::EnterText(const MString& text, Which which) {
 }
 
 void MControlValue::ShowValueEntry(Which which) {
-  if (!GetValue(which) || !g_GuiServices.openValueEntry) return;
+  if (!GetValue(which)) return;
   m_entryDialog = g_GuiServices.openValueEntry(*this, which == Which::Second);
 }
 

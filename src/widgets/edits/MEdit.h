@@ -118,6 +118,9 @@ class MEdit : public MControl {
 
   void RebuildLines();
   void UpdateScrollBars();
+  int32_t GetCursorX();
+  // The line is limited to those that there are.
+  int32_t PositionInLine(int32_t index, int32_t x);
   void ScrollSingleLine(MFont& textFont, const MString& shown);
   void PaintLine(MDrawer& drawer, const MString& shown, Range line, MRect rect, bool withCaret);
   void ShowCaret(bool hasFocus);
