@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "graphs/MGraphEditor.h"
+#include "graphs/areas/MAreasEditor.h"
 #include "graphs/barButtons.h"
 #include "gui/layouts/layouts.h"
 #include "product/OmbrellAudioEffectPlugin.h"
@@ -12,6 +13,9 @@ namespace {
 
 constexpr int32_t kLeastGraphHeight = 300;
 
+constexpr const char* kAreasHelp =
+    "<name>Areas button</name> displays settings of visual areas, which are useful for better orientation in the "
+    "frequency spectrum.";
 constexpr const char* kAutoListenHelp =
     "<name>Auto-listen button</name> lets you hear what a band does: while you drag it, the equalizer shape is "
     "temporarily changed. For a peak filter for example, the other bands are switched off and the dragged one becomes "
@@ -59,6 +63,9 @@ void MOmbrellEditor::AddGraphBar() {
                   equalizer.highPassType);
   m_bindings.Bind(bar.Add<MValueButton>("LPType", std::make_unique<MValueEnum<MLowPassType>>(MLowPassType::LP12)),
                   equalizer.lowPassType);
+  AddBarButton(m_graph, "Areas", Translate("Areas"), Translate(kAreasHelp)).clickEvent.Connect(this, [this] {
+    OpenAreasEditor(m_graph, m_equalizerGraphs.areas);
+  });
   m_bindings.Bind(AddBarButton(m_graph, "AutoListen", Translate("Auto-listen"), Translate(kAutoListenHelp)),
                   equalizer.autoListenEnabled);
 }
@@ -80,7 +87,7 @@ void MOmbrellEditor::BindCollapsedState(MCollapsiblePanel& panel, bool& isCollap
 
 void MOmbrellEditor::Actualise() {
   m_bindings.Refresh();
-  m_equalizerGraphs.bandEditor.RefreshBandEditors();
+  m_equalizerGraphs.Reload();
 }
 
 void MOmbrellEditor::OnTick() {

@@ -1,4 +1,5 @@
 #include "graphs/curves/MEnvelopeEditorControl.h"
+#include "graphs/meters/MBarMeter.h"
 #include "gui/system/clipboard.h"
 #include "product/editor/EqualizerTest.h"
 #include "widgets/tabs/MSelector.h"
@@ -101,6 +102,31 @@ TEST_F(BandWindow, CarriesABandThroughTheClipboard) {
   EXPECT_TRUE(host.automation.empty());
 }
 
+TEST_F(BandWindow, MetersAreFedOnlyWhileItShows) {
+  const OmbrellProcessor& equalizer = Effect().equalizer;
+  Enter(Editor(), "dynamics4", "-12");
+  OpenBandWindow(2);
+  MControl& window = OpenBandWindow(4);
+  MControl& meters = Find(window, "meters");
+  const Spot quiet = Spot::Across(*FindAll<MBarMeter>(meters).front(), 0.3, 0.5);
+  const auto look = [&] {
+    return std::pair(PixelAt(quiet), PixelAt({*quiet.control, quiet.point.x + 1, quiet.point.y}));
+  };
+  const auto unlit = look();
+  PlaySine(632, 0.5);
+  EXPECT_NE(look(), unlit);
+
+  Enter(meters, "Threshold", "-12");
+  EXPECT_EQ(TextOf(Find(window, "Dynamics/Threshold")), TextOf(InPanel("threshold4")));
+  EXPECT_NEAR(Band(4).dynamics.threshold, 0.5, 0.01);
+
+  Click(FindByText(window, "Ok"));
+  EXPECT_TRUE(!equalizer.levelMeter && !equalizer.gainMeter);
+  OpenBandWindow(4);
+  CloseEditor();
+  EXPECT_TRUE(!equalizer.levelMeter && !equalizer.gainMeter);
+}
+
 // --- The advanced settings
 
 TEST_F(BandWindow, MonitoringEndsWithTheAdvancedWindow) {
@@ -137,13 +163,13 @@ TEST_F(BandWindow, TheAdvancedWindowEditsTheDetectorAndFollowsALoadedCurve) {
   EXPECT_NEAR(Band(4).dynamics.highPass, 2, 1e-9);
 
   MGraphEditor& curve = Find<MEnvelopeEditorControl>(window, "GainShapeGraph").GetGraphEditor();
-  Click(FindCaptionButton(Find(window, "GainShape"), "Enable"));
+  Click(FindCaptionButton(Find(window, "GainShapeGraph"), "Enable"));
   DoubleClick(Spot::Across(curve, 0.3, 0.3));
   EXPECT_EQ(Band(4).gainShape.points.Count(), 3);
 
   LoadState(untouched);
   EXPECT_EQ(Find<MSelector>(window, "Shape").GetSelection(), 1);
-  Click(FindCaptionButton(Find(window, "GainShape"), "Enable"));
+  Click(FindCaptionButton(Find(window, "GainShapeGraph"), "Enable"));
   DoubleClick(Spot::Across(curve, 0.7, 0.7));
   EXPECT_EQ(Band(4).gainShape.points.Count(), 3);
 }

@@ -126,4 +126,21 @@ TEST_F(EqualizerGraph, TheCurveMovesWithTheDynamics) {
   EXPECT_TRUE(isFilledAt());
 }
 
+TEST_F(EqualizerGraph, AreasAreEditedSavedAndLoaded) {
+  const MXMLItem without = SaveState();
+  AnswerMenu(*this, {"Edit"});
+  WhenModal([&](MControl& window) {
+    Click(FindCaptionButton(Find(window, "ListBox"), "Add"));
+    Click(FindByText(window, "Ok"));
+  });
+  Click(Find(Graph(), "Areas"));
+  const MXMLItem with = SaveState();
+
+  const MAreasGraph& areas = Equalizer().GetEqualizerGraphs().areas;
+  LoadState(without);
+  EXPECT_EQ(areas.items.Count(), 0);
+  LoadState(with);
+  EXPECT_EQ(areas.items.Count(), 1);
+}
+
 }  // namespace

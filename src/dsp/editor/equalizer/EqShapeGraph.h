@@ -14,6 +14,7 @@ class EqShapeGraph final : public MFunctionGraph {
  public:
   EqShapeGraph(const Equalizer& equalizer, int32_t channel) : m_equalizer(equalizer), m_channel(channel) {
     foreground = true;
+    colorIndex = MStdColor::Highlight;
   }
 
   MGraphRanges GetRanges() const override {

@@ -12,6 +12,12 @@
 #include "widgets/buttons/buttonRows.h"
 #include "widgets/tabs/MSelector.h"
 
+namespace {
+
+constexpr int32_t kLeastWidth = 520;
+
+}  // namespace
+
 MAdvancedDynamicSettingsWindow::MAdvancedDynamicSettingsWindow(MBandEditor<OmbrellProcessor>& editor, int32_t bandIndex)
     : MWindow(nullptr, "EqBandAdvancedDynamicSettings", Format(Translate("Band {0} advanced settings"), bandIndex + 1)),
       m_equalizer(editor.equalizer),
@@ -78,7 +84,10 @@ void MAdvancedDynamicSettingsWindow::AddBandPassPanel() {
 }
 
 void MAdvancedDynamicSettingsWindow::AddGainShapeEditor() {
-  MControl& panel = AddClient<MPanel>("GainShape", MPanel::Framed);
+  m_gainShapeEditor = &AddClient<MEnvelopeEditorControl>("GainShapeGraph", &m_gainShape, nullptr);
+  m_gainShapeEditor->changeEvent.Connect(this, [this] { WriteGainShape(); });
+  MControl& panel = *m_gainShapeEditor;
+  panel.minClientSizeX = kLeastWidth;
   panel.SetCaption(Translate("Level transformation"));
   panel.SetHelpText(Translate(BandHelp::kGainShape));
 
@@ -87,9 +96,6 @@ void MAdvancedDynamicSettingsWindow::AddGainShapeEditor() {
           BandHelp::kShift);
   AddKnob(panel, "Scale", "Scale", std::make_unique<MValuePercents>(1.0, 0, 4), m_dynamics.gainShapeScale,
           BandHelp::kScale);
-
-  m_gainShapeEditor = &panel.AddClient<MEnvelopeEditorControl>("GainShapeGraph", &m_gainShape, nullptr);
-  m_gainShapeEditor->changeEvent.Connect(this, [this] { WriteGainShape(); });
   m_bindings.Bind({panel, panel.AddCaptionButton<MCaptionButtonEnable>(false, &panel)}, m_dynamics.gainShapeEnabled,
                   kNoBandParameter);
 }
@@ -112,8 +118,10 @@ void MAdvancedDynamicSettingsWindow::ReadGainShape() {
   {
     const MLockGuard guard(m_equalizer.lock);
     if (m_bindings.band.gainShape.HasSamePoints(m_agreedGainShape)) return;
-    m_gainShape = m_agreedGainShape = m_bindings.band.gainShape;
+    m_agreedGainShape = m_bindings.band.gainShape;
   }
+  m_gainShapeEditor->SetEnvelope(nullptr);  // ends a drag of the points that go
+  m_gainShape = m_agreedGainShape;
   m_gainShapeEditor->SetEnvelope(&m_gainShape);
 }
 

@@ -10,15 +10,18 @@
 MBandMeters::MBandMeters(MControl* parentControl, const MString& metersName, MBandBindings<OmbrellProcessor>& bindings)
     : MContainer(parentControl, metersName), m_equalizer(bindings.editor.equalizer) {
   constexpr double kMaxGain = MBandPoint::kMaxGain;
+  constexpr int32_t kMeterHeight = 32;  // for the numbers of two channels
   controlType = MControlType::Edit;
   flags.partOfParentHelp = true;
   MLayout& column = AddLayout<MLayoutVertical>();
   m_meters.CreateAxisdB(column, MPeakMeter::Before);
-  m_level = &m_meters.CreatePeakMeter(column, Translate("Level"));
+  MPeakMeter::Item& level = m_meters.CreatePeakMeter(column, Translate("Level"));
   AddThresholdSlider(column, bindings);
   column.Add<MSpacer>("Spacer", MSize{5, 5});
-  MMeterInput& gain = m_meters.CreateGainRangeMeter(column, Translate("Gain"), -kMaxGain, kMaxGain);
+  MPeakMeter::Item& gain = m_meters.CreateGainRangeMeter(column, Translate("Gain"), -kMaxGain, kMaxGain);
   m_meters.CreateAxisdBLogarithmic(column, MPeakMeter::After, -kMaxGain, kMaxGain);
+  level.minClientSizeY = gain.minClientSizeY = kMeterHeight;
+  m_level = &level;
   UpdateDisplay();
 
   bindings.editor.tickEvent.Connect(this, [this] { UpdateDisplay(); });

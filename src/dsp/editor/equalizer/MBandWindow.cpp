@@ -28,7 +28,7 @@ MContentDataRef MakeTypeContent(const MFilterTypeInfo& type, int32_t order) {
   auto text = std::make_unique<MSTMLContent>("<tr><td autosize=1 valign=Center><img number=0><td valign=Center><b>" +
                                              FormatFilterTypeName(type, order + 1, "<p><i>"));
   text->document.RegisterPicture(0, &GetFilterTypeImage(type));
-  return MContentDataRef(std::move(text)).WithAlignment(MAlignment::LeftCenter).WithBorder(2, 0);
+  return MContentDataRef(std::move(text));
 }
 
 }  // namespace

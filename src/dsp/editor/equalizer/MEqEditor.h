@@ -15,7 +15,7 @@ class MEqEditor final : public MGraphEditor {
   MEqEditor(MControl* parentControl, const MString& editorName, MEqualizerProcessor& equalizer, MValueControlKind kind)
       : MGraphEditor(parentControl, editorName), graphs(*this, equalizer, {.controlKind = kind}) {}
 
-  void Actualise() override { graphs.bandEditor.RefreshBandEditors(); }
+  void Actualise() override { graphs.Reload(); }
 
   MEqualizerGraphs<MEqualizerProcessor> graphs;
 };

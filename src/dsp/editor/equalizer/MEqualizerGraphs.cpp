@@ -22,6 +22,8 @@ MEqualizerGraphs<Equalizer>::MEqualizerGraphs(MGraphEditor& view, Equalizer& equ
   view.AddGraph(bands);
   view.AddGraph(m_listening);
   for (MGraph& shape : m_shapes) view.AddGraph(shape);
+  areas.foreground = true;
+  view.AddGraph(areas);
 }
 
 template <class Equalizer>
@@ -39,6 +41,20 @@ void MEqualizerGraphs<Equalizer>::SetUpAxes() {
   m_view.leftAxis.world = ranges.y;
   m_view.leftAxis.renderer = &m_gains;
   m_view.leftAxis.text = [](double gain) { return Format("{+0.2} dB", gain); };
+}
+
+template <class Equalizer>
+void MEqualizerGraphs<Equalizer>::Reload() {
+  areas.Reload();
+  bandEditor.RefreshBandEditors();
+}
+
+template <class Equalizer>
+void MEqualizerGraphs<Equalizer>::SetShown(bool shown) {
+  if (!shown) bands.OnCaptureLost(m_view);
+  bands.shown = shown;
+  for (MGraph& shape : m_shapes) shape.shown = shown;
+  m_view.Invalidate();
 }
 
 template <class Equalizer>

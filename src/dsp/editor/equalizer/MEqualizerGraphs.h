@@ -1,5 +1,5 @@
-// Makes a graph editor the editor of an equalizer: its axes, the points of the bands, the curves, and listening. The
-// editor may have other graphs too, such as an analyser's.
+// Makes a graph editor the editor of an equalizer: its axes, the points of the bands, the curves, the areas, and
+// listening. The editor may have other graphs too, such as an analyser's.
 //
 // Its owner deletes it before the graph editor. Window thread.
 #pragma once
@@ -8,6 +8,7 @@
 #include "dsp/editor/equalizer/EqShapeGraph.h"
 #include "dsp/editor/equalizer/MAutoListenGraph.h"
 #include "dsp/editor/equalizer/MBandEditor.h"
+#include "graphs/areas/MAreasGraph.h"
 #include "graphs/axes/axisRenderers.h"
 
 template <class Equalizer>
@@ -16,11 +17,16 @@ class MEqualizerGraphs {
   MEqualizerGraphs(MGraphEditor& view, Equalizer& equalizer, MBandEditorOptions options);
   ~MEqualizerGraphs();
 
+  // Other settings were loaded.
+  void Reload();
+  // Hides the points and the curves while the view is needed for something else.
+  void SetShown(bool shown);
   // For when the view is taken from the user: nothing stays open, and the whole sound is heard again.
   void EndEditing();
 
   MBandEditor<Equalizer> bandEditor;
   BandGraphType<Equalizer> bands{bandEditor};
+  MAreasGraph areas{bandEditor.equalizer.areas, bandEditor.equalizer.lock};
 
  private:
   void SetUpAxes();
