@@ -132,7 +132,7 @@ TEST_F(Modulators, AreCopiedWithTheirTargets) {
   MControl& second = OpenWindowOf("lfo1");
   Click(FindCaptionButton(second, "ModulatorPaste"));
   EXPECT_THAT(RowTexts(Find<MStringListBox>(second, "List")), ElementsAre("Output gain"));
-  EXPECT_TRUE(Find(second, "ModePanel/Random").IsShowing());
+  EXPECT_EQ(Find<MTabSet>(second, "Mode").GetSelection(), 3);
 }
 
 TEST_F(Modulators, ApplyTheAdvancedDetectorSettings) {

@@ -47,7 +47,6 @@ LFOEditor::LFOEditor(MModulationEditor& editor, MLFO& modulator)
       m_lfo(modulator) {
   SetMinClientSize(300, 0);
   LoadHelp("FModulator");
-  AddCaptionButtons();
 
   auto& columns = AddLayout<MLayoutHorizontal>();
   AddModes(columns.Add<MContainer>("CRight"));
@@ -59,6 +58,7 @@ LFOEditor::LFOEditor(MModulationEditor& editor, MLFO& modulator)
             "restored as it is usually desired. However when you control the LFO enable state by automation or "
             "modulation, you may or may not want this to happen.",
             modulator.restoreWhenDisabled);
+  AddCaptionButtons();
 }
 
 LFOEditor::~LFOEditor() = default;
