@@ -53,7 +53,7 @@ TEST_F(StyleConfiguration, DefinitionsGoToFilesAndADamagedOneChangesNothing) {
     ChooseRed(dialog);
 
     AnswerFileDialog(*this, folder.Write("damaged.mrf", "nonsense"));
-    AnswerModal("Ok");
+    AnswerModal("Close");
     Click(Find(dialog, "loaddef"));
     EXPECT_EQ(style.GetMainColors()[2], MColor(255, 0, 0));
 

@@ -33,7 +33,7 @@ class FileDialog : public WidgetTest, public DriveFolder {
     Type(path);
     PressKey(VK_RETURN);
   }
-  void ExpectBox(const MString& text, const MString& answer = "Ok") {
+  void ExpectBox(const MString& text, const MString& answer) {
     WhenModal([=, this](MControl& box) {
       EXPECT_TRUE(ShowsText(box, text)) << Describe(box);
       Click(FindByText(box, answer));
@@ -47,13 +47,12 @@ class FileDialog : public WidgetTest, public DriveFolder {
 
 TEST_F(FileDialog, OpensAFileAndRemembersWhereItWas) {
   WhenModal([&](MControl& dialog) {
-    ExpectBox("You have to select a file.");
+    ExpectBox("You have to select a file.", "Ok");
     Click(Find(dialog, "ok"));
-    ExpectBox("Sorry, this directory is not accessible.");
+    ExpectBox("Sorry, this directory is not accessible.", "Close");
     EnterPath(dialog, "C:/gone");
     EnterPath(dialog, "C:/music");
     EXPECT_THAT(RowTexts(List(dialog)), ElementsAre("a.wav", "B.AIF", "take2.wav"));
-    SavePicture(dialog, "file-open");
     Click(FindByText(dialog, "Audio (aif;wav)"));
     ChooseFromMenu(*this, {"All"});
     DoubleClick(RowSpot(List(dialog), "c.txt"));
@@ -73,18 +72,17 @@ TEST_F(FileDialog, OpensAFileAndRemembersWhereItWas) {
 TEST_F(FileDialog, SavingAsksBeforeOverwriting) {
   WhenModal([&](MControl& dialog) {
     Type("nowhere");
-    ExpectBox("You have to select a file.");
+    ExpectBox("You have to select a file.", "Ok");
     PressKey(VK_RETURN);
 
     EnterPath(dialog, "C:/music");
     auto& name = Find<MEdit>(dialog, "filename");
     name.SetText("");
-    ExpectBox("You have to select a file.");
+    ExpectBox("You have to select a file.", "Ok");
     Click(Find(dialog, "ok"));
 
     Click(RowSpot(List(dialog), "take2"));
     EXPECT_EQ(name.GetText(), "take2");
-    SavePicture(dialog, "file-save");
     ExpectBox("Are you sure you want to rewrite file \"C:/music/take2.wav\"?", "No");
     Click(Find(dialog, "ok"));
     AnswerModal("Yes");
@@ -107,7 +105,7 @@ TEST_F(FileDialog, RemembersAPlaceBelowAnotherRoot) {
   EXPECT_EQ(AskToOpen(), "C:/other/x.wav");
 
   MFile::DeleteDirectory("C:/other");
-  ExpectBox("Sorry, this directory is not accessible.");
+  ExpectBox("Sorry, this directory is not accessible.", "Close");
   AnswerModal("cancel");
   EXPECT_EQ(AskToOpen(), std::nullopt);
 }
@@ -127,7 +125,7 @@ TEST_F(FileDialog, KeptPresetsHoldAgainstWhatIsRemembered) {
 TEST_F(FileDialog, StaysBelowItsRootAndSurvivesAFaultyState) {
   MFileDialog dialog("open", MFileDialog::OpenFile, "Open", {wave, all}, {.rootPath = "C:/music"});
   Restore(dialog, {{"filterindex", "77"}, {"FileName", "c.txt"}});
-  ExpectBox("Sorry, this directory is not accessible.");
+  ExpectBox("Sorry, this directory is not accessible.", "Close");
   dialog.SetPath("../other", MFileDialog::Keep);
   EXPECT_EQ(dialog.GetSelectedPath(), "C:/music/c.txt");
 }

@@ -28,7 +28,7 @@ class FileSelector : public WidgetTest, public DriveFolder {
   void AnswerText(const MString& text) {
     WhenModal([this, text](MControl& dialog) {
       FindAll<MEdit>(dialog)[0]->SetText(text);
-      Click(FindByText(dialog, "Ok"));
+      Click(Find(dialog, "Ok"));
     });
   }
 
@@ -122,7 +122,7 @@ TEST_F(FileSelector, LeavesTheRootAndTheDrivesAlone) {
     Click(Find(Tree(), "delete"));
   }
   AnswerText("nowhere");
-  AnswerModal("Ok");
+  AnswerModal("Close");
   Click(Find(Tree(), "create"));
 
   Click(Find(Tree(), "Drives"));
@@ -141,7 +141,7 @@ TEST_F(FileSelector, RenamesAndDeletesFiles) {
   Write("lib/taken.wav");
   for (const char* refused : {"taken", ""}) {
     AnswerText(refused);
-    AnswerModal("Ok");
+    AnswerModal("Close");
     Click(Find(List(), "rename"));
     EXPECT_TRUE(PathExists("C:/lib/zz top.wav"));
   }
