@@ -10,6 +10,7 @@
 MComboEdit::MComboEdit(MControl* parent, const MString& name, const MString& text)
     : MEdit(parent, name, text, WithKeyButton) {
   AddLayout<MLayoutRight>().Add<MButton>("Menu", MStdIcon::Down, [this] { ShowMenu(); }).flags.useParentHelp = true;
+  layouts.Move(layouts.Count() - 1, 0);  // the outermost, right of the key button
   m_menu.closeEvent.Connect(this, [this] {
     if (const MenuItem* item = m_menu.GetChosenItem()) SetText(item->text);
   });
