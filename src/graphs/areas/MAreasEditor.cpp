@@ -9,6 +9,7 @@
 #include "values/UnitValues.h"
 #include "widgets/buttons/MCheckBox.h"
 #include "widgets/buttons/buttonRows.h"
+#include "widgets/colors/MColorButton.h"
 #include "widgets/edits/MEdit.h"
 #include "widgets/values/valueControls.h"
 
@@ -114,6 +115,9 @@ void MAreasEditor::AddProperties() {
   m_name = &panel.Add<MEdit>("Name");
   m_name->changeEvent.Connect(this, [this] { OnNameEdited(); });
   panel.AddLabeledControl(Translate("Name"), *m_name);
+  m_color = &panel.Add<MColorSelectButton>("Color");
+  m_color->changeEvent.Connect(this, [this] { OnColorEdited(); });
+  panel.AddLabeledControl(Translate("Color"), *m_color);
   BindProperty(AddTracker(panel, "Min", "Min", MakeFrequency()), &Item::from);
   BindProperty(AddTracker(panel, "Max", "Max", MakeFrequency()), &Item::to);
   BindProperty(AddTracker(panel, "Row", "Row", MakeInteger(0, 0, kMostRows)), &Item::row);
@@ -142,6 +146,7 @@ void MAreasEditor::ShowItem() {
   const Item* item = m_list->GetCurrentItem();
   const MString itemName = item ? item->name : MString();
   if (m_name->GetText() != itemName) m_name->SetText(itemName);
+  m_color->SetColor(GetItem().color);
   m_properties->SetEnabled(item != nullptr);
   m_bindings.Refresh();
 }
@@ -166,6 +171,11 @@ void MAreasEditor::OnDelete() {
 void MAreasEditor::OnNameEdited() {
   GetItem().name = m_name->GetText();
   m_list->Actualise();
+  m_graph.Commit();
+}
+
+void MAreasEditor::OnColorEdited() {
+  GetItem().color = m_color->GetShownColor();
   m_graph.Commit();
 }
 

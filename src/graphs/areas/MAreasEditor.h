@@ -8,6 +8,7 @@
 #include "widgets/lists/MListBoxT.h"
 #include "widgets/values/MBindings.h"
 
+class MColorButton;
 class MEdit;
 class MPresetBar;
 
@@ -39,6 +40,7 @@ class MAreasEditor : public MWindow {
   void OnAdd();
   void OnDelete();
   void OnNameEdited();
+  void OnColorEdited();
 
   MAreasGraph& m_graph;
   Item m_noItem;
@@ -49,6 +51,7 @@ class MAreasEditor : public MWindow {
   MListBoxT<Item>* m_list = nullptr;
   MControl* m_properties = nullptr;
   MEdit* m_name = nullptr;
+  MColorButton* m_color = nullptr;
 };
 
 // What the button "Areas" does: the menu of the setups, and after its "Edit" the window. Both are modal, so the owner,
