@@ -108,10 +108,10 @@ void MAreasGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
 
 void MAreasGraph::PaintItem(MDrawer& drawer, const Item& item, const MRect& rect) const {
   const auto alpha = static_cast<uint8_t>(std::clamp(areaOpacity, 0.0, 1.0) * 255);
-  const MColor outline = GetOutlineColor(item.color, alpha);
   drawer.FillRectangle(rect, item.color.Faded(alpha), MColorOp::Alphablend);
-  drawer.Rectangle(rect, outline, MColorOp::Alphablend);
-  drawer.AlignedTextOut(*drawer.GetFont(MStdFont::Small),
-                        {rect.left + 1, rect.top + 1, rect.right - 1, rect.bottom - 1}, item.name,
-                        MTextCenter | MTextMiddle, outline, MColorOp::Alphablend);
+  drawer.Rectangle(rect, GetOutlineColor(item.color, alpha), MColorOp::Alphablend);
+  // The plot shines through, so only the style knows a colour that can be read on it.
+  const MRect inside = {rect.left + 1, rect.top + 1, rect.right - 1, rect.bottom - 1};
+  drawer.AlignedTextOut(*drawer.GetFont(MStdFont::Small), inside, item.name, MTextCenter | MTextMiddle,
+                        drawer.GetColor(MStdColor::Text).Faded(alpha), MColorOp::Alphablend);
 }

@@ -37,9 +37,14 @@ MBarMeter::MBarMeter(MControl* parentControl, const MString& barName, const std:
   controlType = MControlType::NoBackground;
   if (!captionBox) return;
 
-  using Box = MFixedSize<MButton>;
-  m_caption = captionBox->onTheRight ? &AddLayout<MLayoutRight>().Add<Box>("text", MSize{captionBox->size.width, 0})
-                                     : &AddLayout<MLayoutBottom>().Add<Box>("text", MSize{0, captionBox->size.height});
+  m_caption = &Add<MFixedSize<MButton>>("text", captionBox->size);
+  if (captionBox->onTheRight) {
+    m_caption->layoutRatioY = 100;
+    AddLayout<MLayoutRight>().AddControl(*m_caption);
+  } else {
+    m_caption->layoutRatioX = 100;
+    AddLayout<MLayoutBottom>().AddControl(*m_caption);
+  }
   m_caption->font = captionBox->font;
   m_caption->clickEvent.Connect(this, [this] { notifyEvent.Raise({nullptr, this}); });
 }

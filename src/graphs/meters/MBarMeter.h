@@ -49,7 +49,7 @@ class MBarMeter : public MControl {
   struct Caption {
     bool onTheRight = true;  // otherwise below
     MStdFont font = MStdFont::Small;
-    MSize size = {32, 16};  // the width counts on the right, the height below
+    MSize size = {32, 16};  // across the bar it grows with it
   };
 
   MBarMeter(MControl* parent, const MString& name, const std::optional<Caption>& captionBox = {});

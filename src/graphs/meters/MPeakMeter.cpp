@@ -198,7 +198,8 @@ void MPeakMeter::Item::UpdateValueLabels() {
   for (size_t i = 0; i < (m_valueBox ? 1 : m_bars.size()); ++i) {
     const double maximum = m_maxima[i];
     if (std::exchange(m_shownMaxima[i], maximum) == maximum) continue;
-    const MContentDataRef text(FormatValue(maximum));
+    const MContentDataRef text(FormatValue(maximum),
+                               m_valueBox ? MContentDataRef::kCentered : MContentDataRef::kOneLine);
     if (m_valueBox) {
       m_valueBox->AssignContent(text);
     } else {

@@ -5,8 +5,8 @@
 #include "graphs/axes/axisRenderers.h"
 #include "graphs/meters/MPeakMeter.h"
 
-// The room at the two ends of a bar, before the style's zoom.
-constexpr int32_t kMeterEndWidth = 32;
+// The room at the two ends of a bar, before the style's zoom. It holds the word "silence".
+constexpr int32_t kMeterEndWidth = 44;
 constexpr int32_t kMeterEndHeight = 16;
 
 class MPeakMeter::AxisBase : public MContainer {

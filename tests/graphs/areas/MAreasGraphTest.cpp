@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "graphics/MBitmap.h"
 #include "graphs/MGraphEditor.h"
 #include "graphs/areas/MAreasEditor.h"
 #include "support/windows/WindowTest.h"
@@ -15,6 +16,11 @@ using testing::ElementsAre;
 // From 200 Hz to 2 kHz: the middle third of the plot.
 std::string Area(const std::string& name, const std::string& attributes) {
   return "<Item Name='" + name + "' " + attributes + "><Min value='3.30103'/><Max value='2.30103'/></Item>";
+}
+
+MXMLItem Parse(std::string text) {
+  std::ranges::replace(text, '\'', '"');
+  return ParseXml(text);
 }
 
 std::string Written(const MXMLItem& item) {
@@ -34,16 +40,17 @@ class Areas : public WindowTest {
   }
   void Load(const std::string& settings, const std::string& items) {
     if (!m_window) OpenGraph();
-    m_stored = ParseXml("<Areas " + settings + ">" + items + "</Areas>");
+    m_stored = Parse("<Areas " + settings + ">" + items + "</Areas>");
     m_graph->Reload();
     Settle();
   }
   // The lowest and the highest line of the plot, from its bottom, that is filled with the colour.
   std::vector<int32_t> Filled(MColor color) {
     const MRect plot = m_editor->GetPlot();
+    const MBitmap picture = Picture(*m_editor);
     std::vector<int32_t> lines;
     for (int32_t y = plot.bottom; y >= plot.top; --y) {
-      if (PixelAt({*m_editor, plot.left + plot.Width() * 35 / 100, y}) == color) lines.push_back(plot.bottom - y);
+      if (picture.GetPixel(plot.left + plot.Width() * 35 / 100, y) == color) lines.push_back(plot.bottom - y);
     }
     return lines.empty() ? lines : std::vector{lines.front(), lines.back()};
   }
@@ -100,7 +107,7 @@ TEST_F(Areas, SenselessNumbersAreDrawnInsideThePlot) {
 TEST_F(Areas, WhatIsMissingInAFileHasItsDefault) {
   Load("", "<Item/>" + Area("Voice", "Color='00FF0080' Enabled='0' Row='3' Height='2'"));
   m_graph->Commit();
-  const MXMLItem expected = ParseXml(
+  const MXMLItem expected = Parse(
       "<Areas><Item Color='000000FF' Enabled='1' Row='0' Height='1' Name='Undefined'><Min value='2'/><Max value='2'/>"
       "</Item>" +
       Area("Voice", "Color='00FF0080' Enabled='0' Row='3' Height='2'") + "</Areas>");
@@ -128,7 +135,7 @@ TEST_F(Areas, EveryEditInTheWindowIsStored) {
     EXPECT_EQ(stored()->items[0]->row, 16);
     WhenModal([&](MControl& colors) {
       Click(Spot::Across(*FindAll<MColorEditorField>(colors).at(0), 0.3, 0.3));
-      PressKey(VK_RETURN);
+      Click(Find(colors, "buttonok"));
     });
     Click(Find(window, "Color"));
     EXPECT_NE(stored()->items[0]->color, stored()->items[1]->color);

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "graphics/MBitmap.h"
 #include "graphs/meters/MBarMeter.h"
 #include "graphs/meters/MPeakMeter.h"
 #include "gui/layouts/layouts.h"
@@ -53,13 +54,14 @@ class PeakMeter : public WindowTest {
   std::vector<double> Lit(MControl* meter, const char* barName = "Channel0") {
     Update();
     MControl& bar = Find(*meter, barName);
+    const MBitmap picture = Picture(bar);
     const MRect rect = bar.clientRect;
     const bool isLying = rect.Height() < rect.Width();
     const int32_t count = ((isLying ? rect.Width() : rect.Height()) - 1) / 2;
     const auto isLit = [&](int32_t segment) {
       if (segment < 0 || segment > count) return false;
-      const MColor pixel = PixelAt(isLying ? Spot(bar, rect.left + 2 * segment, rect.top)
-                                           : Spot(bar, rect.left, rect.bottom - 2 * segment));
+      const MColor pixel = isLying ? picture.GetPixel(rect.left + 2 * segment, rect.top)
+                                   : picture.GetPixel(rect.left, rect.bottom - 2 * segment);
       return std::max({pixel.red, pixel.green, pixel.blue}) > 140;
     };
     std::vector<double> ends;

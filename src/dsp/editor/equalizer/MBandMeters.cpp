@@ -10,7 +10,6 @@
 MBandMeters::MBandMeters(MControl* parentControl, const MString& metersName, MBandBindings<OmbrellProcessor>& bindings)
     : MContainer(parentControl, metersName), m_equalizer(bindings.editor.equalizer) {
   constexpr double kMaxGain = MBandPoint::kMaxGain;
-  constexpr int32_t kMeterHeight = 32;  // for the numbers of two channels
   controlType = MControlType::Edit;
   flags.partOfParentHelp = true;
   MLayout& column = AddLayout<MLayoutVertical>();
@@ -20,7 +19,6 @@ MBandMeters::MBandMeters(MControl* parentControl, const MString& metersName, MBa
   column.Add<MSpacer>("Spacer", MSize{5, 5});
   MPeakMeter::Item& gain = m_meters.CreateGainRangeMeter(column, Translate("Gain"), -kMaxGain, kMaxGain);
   m_meters.CreateAxisdBLogarithmic(column, MPeakMeter::After, -kMaxGain, kMaxGain);
-  level.minClientSizeY = gain.minClientSizeY = kMeterHeight;
   m_level = &level;
   UpdateDisplay();
 
