@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "graphs/curves/MEnvelopeEditorControl.h"
 #include "graphs/meters/MBarMeter.h"
 #include "gui/system/clipboard.h"
@@ -172,6 +174,30 @@ TEST_F(BandWindow, TheAdvancedWindowEditsTheDetectorAndFollowsALoadedCurve) {
   Click(FindCaptionButton(Find(window, "GainShapeGraph"), "Enable"));
   DoubleClick(Spot::Across(curve, 0.7, 0.7));
   EXPECT_EQ(Band(4).gainShape.points.Count(), 3);
+}
+
+TEST_F(BandWindow, ComesAndGoesWhileTheHostPlaysAndLoads) {
+  Enter(Editor(), "dynamics4", "-12");
+  MXMLItem state = SaveState();
+  {
+    const std::jthread audio([&](const std::stop_token& stop) {
+      while (!stop.stop_requested()) Play(Sine(632, 0.5, 480)), std::this_thread::yield();
+    });
+    for (int32_t round = 0; round < 3; ++round) {
+      RightClick(InPanel("type4"));
+      Click(FindCaptionButton(Find(TopWindow(), "Bandpass"), "Monitor"));
+      RightClick(InPanel("enable4"));
+      const std::jthread loader([&] {
+        MXMLExchange exchange{false, &state};
+        plugin.Store(exchange);
+      });
+      PassTime(100);
+      CloseEditor();
+      EXPECT_TRUE(OpenWindows().empty());
+      OpenEditor();
+    }
+  }
+  EXPECT_NEAR(PlaySine(5000, 0.1, 500), 0.1, 0.003);
 }
 
 }  // namespace

@@ -74,7 +74,6 @@ template <class Equalizer>
 void MBandWindow<Equalizer>::AddTypeButtons() {
   MLayout& side = kIsDynamic ? static_cast<MLayout&>(AddLayout<MLayoutLeft>()) : AddLayout<MLayoutTop>();
   MControl& panel = side.Add<MContainer>("bandtype");
-  panel.minClientSizeX = 100;
   MLayout& rows = panel.AddLayout<MLayoutVertical>();
   MLayout* row = nullptr;
   for (int32_t i = 0; i < static_cast<int32_t>(IdentifiersOf(Type{}).size()); ++i) {
