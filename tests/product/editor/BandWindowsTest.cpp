@@ -66,6 +66,10 @@ TEST_F(BandWindow, SwitchesReachTheBand) {
   MControl& dynamics = Find(window, "Dynamics");
   Click(Spot::Across(Find(window, "Channels"), 0.9, 0.5));
   EXPECT_TRUE(!Band(4).left && Band(4).right);
+  Effect().processInfo->isMidSide = true;
+  Effect().InitProcessingGUI();
+  EXPECT_EQ(Find<MSelector>(window, "Channels").GetItemCount(), 3);
+  EXPECT_EQ(Find<MSelector>(window, "Channels").GetSelection(), 2);
   Click(Find(window, "Harmonics/Harmonics/2"));
   EXPECT_FALSE(Band(4).harmonicSwitches[2]);
   Click(FindCaptionButton(dynamics, "SideChain"));

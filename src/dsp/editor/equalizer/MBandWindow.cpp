@@ -112,12 +112,10 @@ void MBandWindow<Equalizer>::AddGeneralPanel() {
 template <class Equalizer>
 void MBandWindow<Equalizer>::AddChannelSelector(MControl& panel) requires kIsDynamic {
   enum Channels : int32_t { First, Both, Second };
-  static constexpr const char* kNames[][3] = {{"Left", "Left + Right", "Right"}, {"Mid", "Mid + Side", "Side"}};
-  const auto& isMidSide = m_bindings.editor.options.isMidSide;
-
   auto& selector = panel.Add<MSelector>("Channels");
-  for (const char* text : kNames[isMidSide && isMidSide()])
-    selector.AddItem(MContentDataRef(Translate(text), MContentDataRef::kCentered));
+  m_channels = &selector;
+  UpdateChannelNames();
+  m_bindings.editor.refreshEvent.Connect(this, [this] { UpdateChannelNames(); });
   panel.AddLabeledControl(Translate("Channels"), selector);
   m_bindings.Bind(
       {selector, [&selector] { return selector.GetSelection(); },
@@ -261,6 +259,19 @@ void MBandWindow<Equalizer>::UpdateTypeButtons() {
   m_order->SetEnabled(info.hasOrder);
   m_gain->SetEnabled(info.hasGain);
   m_q->SetEnabled(info.hasQ);
+}
+
+template <class Equalizer>
+void MBandWindow<Equalizer>::UpdateChannelNames() requires kIsDynamic {
+  static constexpr const char* kNames[][3] = {{"Left", "Left + Right", "Right"}, {"Mid", "Mid + Side", "Side"}};
+  const auto& ask = m_bindings.editor.options.isMidSide;
+  const bool isMidSide = ask && ask();
+  if (std::exchange(m_showsMidSide, isMidSide) == isMidSide) return;
+  const int32_t selection = m_channels->GetSelection();
+  m_channels->SetValue({});
+  for (const char* text : kNames[isMidSide])
+    m_channels->AddItem(MContentDataRef(Translate(text), MContentDataRef::kCentered));
+  m_channels->SetSelection(selection);
 }
 
 template <class Equalizer>

@@ -2,6 +2,7 @@
 // dynamics. Edits take effect at once. MBandEditor opens and owns it.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "core/containers/MStringList.h"
@@ -11,6 +12,7 @@
 
 class MBandMeters;
 class MButton;
+class MSelector;
 
 template <class Equalizer>
 class MBandWindow final : public MWindow {
@@ -41,6 +43,7 @@ class MBandWindow final : public MWindow {
   void StartListOfRows(MControl& panel);
 
   void UpdateTypeButtons();
+  void UpdateChannelNames() requires kIsDynamic;
   void OnInvertGain();
   void OnAdvanced() requires kIsDynamic;
 
@@ -54,8 +57,10 @@ class MBandWindow final : public MWindow {
   MControl* m_q = nullptr;
   MControl* m_gain = nullptr;
   MControl* m_order = nullptr;
+  MSelector* m_channels = nullptr;
   MBandMeters* m_meters = nullptr;
   int32_t m_shownOrder = -1;  // in the names of the types
+  std::optional<bool> m_showsMidSide;
 };
 
 extern template class MBandWindow<OmbrellProcessor>;
