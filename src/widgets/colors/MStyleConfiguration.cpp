@@ -167,8 +167,11 @@ MTexturedStyleConfiguration::MTexturedStyleConfiguration(MControl* ownerControl,
       m_zoomX(configured.GetZoomX()),
       m_zoomY(configured.GetZoomY()) {
   MLayout& buttons = AddLayout<MLayoutBottom>();
+  auto& warning =
+      AddLayout<MLayoutTop>().Add<MStaticMultiLine>("warning", MContentDataRef::FromRichText(Translate(kWarning)));
+  warning.flags.plastic = true;
+  warning.minClientSizeY = 48;  // three lines
   MLayout& column = AddLayout<MLayoutVertical>();
-  column.Add<MStaticMultiLine>("warning", MContentDataRef::FromRichText(Translate(kWarning))).layoutRatioY = 0;
   CreateStyleList(column);
   CreateSizePanel(column);
   auto& colors = column.Add<MPanel>("colors", MPanel::Framed);

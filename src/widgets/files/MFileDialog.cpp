@@ -11,6 +11,7 @@
 #include "widgets/buttons/MButton.h"
 #include "widgets/dialogs/messages.h"
 #include "widgets/edits/MEdit.h"
+#include "widgets/files/MDirectoryTreeControl.h"
 #include "widgets/files/MFileListBox.h"
 #include "widgets/files/fileCommands.h"
 #include "widgets/labels/MStatic.h"
@@ -71,7 +72,13 @@ MFileDialog::MFileDialog(const MString& windowName, Mode mode, const MString& ti
   AddLayout<MLayoutBottom>().AddControls(*m_custom);
   if (m_filterButton) AddLayout<MLayoutBottom>().AddControls(*m_filterButton);
   if (m_fileNameEdit) AddLayout<MLayoutBottom>().AddControls(*fileNameLabel, *m_fileNameEdit);
-  m_fileNameEdit ? m_fileNameEdit->SetFocus() : m_selector->SetFocus();
+  if (m_fileNameEdit) {
+    m_fileNameEdit->SetFocus();
+  } else if (options.selector.tree) {
+    m_selector->GetTree().SetFocus();
+  } else {
+    m_selector->GetList().SetFocus();
+  }
 }
 
 MFileDialog::~MFileDialog() = default;

@@ -33,10 +33,10 @@ class FileDialog : public WidgetTest, public DriveFolder {
     Type(path);
     PressKey(VK_RETURN);
   }
-  void ExpectBox(const MString& text, const MString& answer) {
+  void ExpectBox(const MString& text, const MString& answer = "Button0") {
     WhenModal([=, this](MControl& box) {
       EXPECT_TRUE(ShowsText(box, text)) << Describe(box);
-      Click(FindByText(box, answer));
+      Click(Find(box, answer));
     });
   }
 
@@ -47,9 +47,9 @@ class FileDialog : public WidgetTest, public DriveFolder {
 
 TEST_F(FileDialog, OpensAFileAndRemembersWhereItWas) {
   WhenModal([&](MControl& dialog) {
-    ExpectBox("You have to select a file.", "Ok");
+    ExpectBox("You have to select a file.");
     Click(Find(dialog, "ok"));
-    ExpectBox("Sorry, this directory is not accessible.", "Close");
+    ExpectBox("Sorry, this directory is not accessible.");
     EnterPath(dialog, "C:/gone");
     EnterPath(dialog, "C:/music");
     EXPECT_THAT(RowTexts(List(dialog)), ElementsAre("a.wav", "B.AIF", "take2.wav"));
@@ -72,18 +72,18 @@ TEST_F(FileDialog, OpensAFileAndRemembersWhereItWas) {
 TEST_F(FileDialog, SavingAsksBeforeOverwriting) {
   WhenModal([&](MControl& dialog) {
     Type("nowhere");
-    ExpectBox("You have to select a file.", "Ok");
+    ExpectBox("You have to select a file.");
     PressKey(VK_RETURN);
 
     EnterPath(dialog, "C:/music");
     auto& name = Find<MEdit>(dialog, "filename");
     name.SetText("");
-    ExpectBox("You have to select a file.", "Ok");
+    ExpectBox("You have to select a file.");
     Click(Find(dialog, "ok"));
 
     Click(RowSpot(List(dialog), "take2"));
     EXPECT_EQ(name.GetText(), "take2");
-    ExpectBox("Are you sure you want to rewrite file \"C:/music/take2.wav\"?", "No");
+    ExpectBox("Are you sure you want to rewrite file \"C:/music/take2.wav\"?", "Button1");
     Click(Find(dialog, "ok"));
     AnswerModal("Yes");
     Click(Find(dialog, "ok"));
@@ -105,7 +105,7 @@ TEST_F(FileDialog, RemembersAPlaceBelowAnotherRoot) {
   EXPECT_EQ(AskToOpen(), "C:/other/x.wav");
 
   MFile::DeleteDirectory("C:/other");
-  ExpectBox("Sorry, this directory is not accessible.", "Close");
+  ExpectBox("Sorry, this directory is not accessible.");
   AnswerModal("cancel");
   EXPECT_EQ(AskToOpen(), std::nullopt);
 }
@@ -125,7 +125,7 @@ TEST_F(FileDialog, KeptPresetsHoldAgainstWhatIsRemembered) {
 TEST_F(FileDialog, StaysBelowItsRootAndSurvivesAFaultyState) {
   MFileDialog dialog("open", MFileDialog::OpenFile, "Open", {wave, all}, {.rootPath = "C:/music"});
   Restore(dialog, {{"filterindex", "77"}, {"FileName", "c.txt"}});
-  ExpectBox("Sorry, this directory is not accessible.", "Close");
+  ExpectBox("Sorry, this directory is not accessible.");
   dialog.SetPath("../other", MFileDialog::Keep);
   EXPECT_EQ(dialog.GetSelectedPath(), "C:/music/c.txt");
 }
