@@ -2,15 +2,16 @@
 
 #include "core/text/Translate.h"
 #include "presets/onlineExchange.h"
+#include "widgets/MWeakControl.h"
 #include "widgets/dialogs/MEditTextDialog.h"
 #include "widgets/dialogs/MProgressWindow.h"
 
 std::optional<MString> AskNewPresetName(const MPresetManagerBase& manager, int32_t index, MControl* owner) {
   if (manager.names == MPresetNames::None) return MString();
-  const std::optional<MLifeGuard> alive = owner ? std::optional(MLifeGuard(*owner)) : std::nullopt;
+  const MWeakControl asker(owner);
   MString name = Translate("Preset ") + MString::FromInt64(index + 1);
   do {
-    if (!AskForText(Translate("Enter name of the new preset"), name, owner) || (alive && !*alive)) return std::nullopt;
+    if (!AskForText(Translate("Enter name of the new preset"), name, owner) || asker.Get() != owner) return std::nullopt;
   } while (name.IsEmpty());
   return name;
 }

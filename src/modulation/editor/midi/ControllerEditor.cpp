@@ -44,7 +44,6 @@ ControllerEditor::ControllerEditor(MAudioEffectPluginToAudioPluginAdapter& plugi
     : MModulationWindow("MIDISettings", Translate("MIDI settings")),
       m_plugin(plugin),
       m_presets(*this, plugin.presets.library.GetPrefix() + "Controllers") {
-  SetMinClientSize(600, 0);
   SetHelpText(
       Translate("<name>MIDI settings</name> window lets you configure, how the plugin reacts to various MIDI "
                 "messages. You can use MIDI controllers, MIDI notes and you can also configure a controller to "

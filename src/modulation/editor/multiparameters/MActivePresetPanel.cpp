@@ -72,7 +72,8 @@ void MActivePresetPanel::AddControl(MLayout& row, const Shown& shown) {
   auto& cell = row.Add<MContainer>(shown.name);
   cell.AddLayout<MLayoutTop>().Add<MStatic>("Label", MContentDataRef(shown.name, MContentDataRef::kCentered),
                                             MStatic::Stretched);
-  auto& knob = cell.AddClient<MRotator>("Value");
+  auto& knob = cell.AddLayout<MLayoutVertical>().Add<MRotator>("Value");
+  knob.layoutPlacement = MAlignment::CenterCenter;
   knob.SetMinClientSize(80, 80);
   knob.SetHelpText(shown.info);
   m_controls.BindValue(knob, *shown.multiParameter);
