@@ -167,15 +167,16 @@ MTexturedStyleConfiguration::MTexturedStyleConfiguration(MControl* ownerControl,
       m_zoomX(configured.GetZoomX()),
       m_zoomY(configured.GetZoomY()) {
   MLayout& buttons = AddLayout<MLayoutBottom>();
-  auto& warning =
-      AddLayout<MLayoutTop>().Add<MStaticMultiLine>("warning", MContentDataRef::FromRichText(Translate(kWarning)));
+  MLayout& column = AddLayout<MLayoutVertical>();
+  auto& warning = column.Add<MStaticMultiLine>("warning", MContentDataRef::FromRichText(Translate(kWarning)));
   warning.flags.plastic = true;
   warning.minClientSizeY = 48;  // three lines
-  MLayout& column = AddLayout<MLayoutVertical>();
+  warning.layoutRatioY = 0;
   CreateStyleList(column);
   CreateSizePanel(column);
   auto& colors = column.Add<MPanel>("colors", MPanel::Framed);
   colors.SetCaption(Translate("Color settings"));
+  colors.layoutRatioY = 0;
   CreateColorRows(colors);
   CreateOkCancelButtons(buttons);
 }
@@ -184,6 +185,7 @@ void MTexturedStyleConfiguration::CreateStyleList(MLayout& column) {
   m_styles = &column.Add<MStringListBox>("styles");
   m_styles->SetCaption(Translate("Available styles"));
   m_styles->minClientSizeX = 300;
+  m_styles->minVisibleRows = 4;
   for (const MString& styleName : m_texturedStyle.GetStyleNames()) m_styles->EmplaceItem(styleName);
   ShowStyleName();
   m_styles->SelectEvent.Connect(this, [this] { ApplySettings(); });
