@@ -128,7 +128,6 @@ TEST_F(EqualizerGraph, TheCurveMovesWithTheDynamics) {
 
 TEST_F(EqualizerGraph, AreasAreEditedSavedAndLoaded) {
   const MXMLItem without = SaveState();
-  AnswerMenu(*this, {"Edit"});
   WhenModal([&](MControl& window) {
     Click(FindCaptionButton(Find(window, "ListBox"), "Add"));
     Click(FindByText(window, "Ok"));
