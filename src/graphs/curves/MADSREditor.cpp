@@ -79,7 +79,6 @@ void MADSREditor::AddNormalPage(const MADSREditorOptions& options) {
   } else {
     page.SetClientControl(&editor);
   }
-  if (!options.longLabels) sizeX = kGraphWidth;
 
   auto& grid = page.AddLayout<MLayoutGrid>(options.longLabels ? 2 : 4);
   for (const Setting& setting : kSettings) {
@@ -112,7 +111,7 @@ void MADSREditor::AddCustomPage(const MADSREditorOptions& options) {
 
 MGraphEditor& MADSREditor::AddGraphEditor(MControl& container) {
   auto& editor = container.Add<MGraphEditor>("envelope");
-  editor.sizeX = kGraphWidth;
+  editor.minClientSizeX = kGraphWidth;
   editor.options = {.zoomX = false, .zoomY = false, .labelsBelow = false, .labelsLeft = false, .axisLines = false};
   editor.SetControlType(MControlType::NoBackground);
   return editor;

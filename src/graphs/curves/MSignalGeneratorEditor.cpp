@@ -292,7 +292,8 @@ void MSignalGeneratorEditor::ShowShapeMenu() {
   menu.SetColumnCount(2);
   for (int32_t shape = 0; shape < kBuiltInShapeCount; ++shape) {
     if (std::ssize(m_shapeIcons) == shape) m_shapeIcons.push_back(MakeBuiltInShapeIcon(shape, *this));
-    menu.EmplaceItem(EnumToString(static_cast<MSignalShape>(shape)), m_shapeIcons[shape].get(), shape);
+    const MContentDataRef content(EnumToString(static_cast<MSignalShape>(shape)), m_shapeIcons[shape].get());
+    menu.AddEntry(content.WithTextFlags(MContentDataRef::kOneLine), shape);
   }
   menu.AddSeparator();
   menu.AddSeparator();

@@ -15,6 +15,8 @@
 
 namespace {
 
+constexpr int32_t kTransformationWidth = 380;  // for the title beside the caption's buttons
+
 MPanel& AddSection(MControl& container, const char* name, const char* title, const char* help) {
   auto& panel = container.AddLayout<MLayoutTop>().Add<MPanel>(name, MPanel::Framed);
   panel.SetCaption(Translate(title));
@@ -102,6 +104,7 @@ MSignalGeneratorEditorAdvanced::Transformation MSignalGeneratorEditorAdvanced::A
   control.SetCaption(Translate(title), MCaptionType::Small);
   control.SetHelpText(Translate(help));
   control.SetChildrenEnabled(false);
+  control.minClientSizeX = kTransformationWidth;
   control.changeEvent.Connect(this, [this] { m_editor.OnValueChanged(); });
 
   auto& button = control.AddCaptionButton("Enabled", MStdIcon::Enable, MCaptionButton::Switch);

@@ -17,6 +17,8 @@
 #include "widgets/buttons/buttonRows.h"
 #include "widgets/values/MTracker.h"
 
+constexpr int32_t kLeastWidth = 420;  // for the title beside the caption's buttons
+
 // Bars, or the wave that steps with shapes make.
 class MStepSequencerEditor::Graph : public MBarGraph {
  public:
@@ -77,6 +79,7 @@ MStepSequencerEditor::MStepSequencerEditor(const MString& name, const MString& c
   SetCaptionType(MCaptionType::Normal);
   SetCaptionButtons(MCaptionHelp);
   SaveOnlyPlacement();
+  minClientSizeX = kLeastWidth;
 
   auto& count = Add<MTracker>("Count", std::make_unique<MValueNumber<int32_t>>(
                                            MStepSequence{}.count, MStepSequence::kMinCount, MStepSequence::kMaxCount));
