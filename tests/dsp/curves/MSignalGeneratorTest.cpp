@@ -10,9 +10,9 @@
 #include "dsp/curves/MSignalGenerator.h"
 #include "dsp/curves/MSignalGeneratorLink.h"
 #include "io/xml/MXMLItem.h"
-#include "support/Bytes.h"
 #include "support/CountAllocations.h"
 #include "support/TemporaryFolder.h"
+#include "support/WriteWave.h"
 #include "support/throws.h"
 
 namespace {
@@ -145,13 +145,6 @@ TEST_F(MSignalGeneratorTest, AddsUpHarmonics) {
   EXPECT_EQ(settings.mode, MSignalGeneratorMode::Harmonics);
   EXPECT_EQ(settings.phases[0], 0);
   for (int32_t k = 0; k < kCycleLength; k += 97) ASSERT_NEAR(At(k), wave(k) / peak, 1e-2) << k;
-}
-
-MString WriteWave(const TemporaryFolder& folder, const std::vector<float>& samples) {
-  const std::string data(reinterpret_cast<const char*>(samples.data()), samples.size() * sizeof(float));
-  Bytes file("RIFF");
-  file.Little32(0).Text("WAVEfmt ").Little32(16).Little16(3).Little16(1).Little32(44100).Little32(0).Little16(0);
-  return folder.Write("sound.wav", file.Little16(32).Text("data").Little32(data.size()).Text(data));
 }
 
 // Sizes on both sides of what an analysis needs; the address sanitizer watches the ends.

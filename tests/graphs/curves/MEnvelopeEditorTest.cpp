@@ -186,6 +186,21 @@ TEST_F(EnvelopeEditorTest, OnlyPresetsOfTheSameRangesHaveAPicture) {
   EXPECT_FALSE(graph.GetPresetContent(plain, window));
 }
 
+TEST_F(EnvelopeEditorTest, PresetsAreStoredAndLoadedFromTheCaption) {
+  DoubleClick(At(0.3, 0.9));
+  Click(FindCaptionButton(control, "presetbutton"));
+  MControl& presets = FindWindow("menvelopepresets");
+  Click(Find(presets, "listbox/add"));
+  SavePicture(presets, "envelope-presets");
+  presets.Close(MModalValue::Cancel);
+
+  envelope.Reset(1, 0);
+  changes = 0;
+  Click(FindCaptionButton(control, "presetnext"));
+  EXPECT_EQ(PlacesOf(envelope), (Places{{0, 0}, {0.3, 0.9}, {1, 1}}));
+  EXPECT_EQ(changes, 1);
+}
+
 TEST_F(EnvelopeEditorTest, TheModalEditorKeepsOrTakesBackAndRemembersNoCurve) {
   const auto edit = [&](MEnvelope& edited, const char* answer) {
     MEnvelopeEditor modal("modal", "Edit", edited, &lock);

@@ -5,9 +5,12 @@
 #include "graphs/curves/MStepSequencerEditor.h"
 #include "graphs/curves/plotSpots.h"
 #include "io/xml/MXMLItem.h"
+#include "support/Sound.h"
+#include "support/WriteWave.h"
 #include "support/windows/WindowTest.h"
 #include "support/windows/choosing.h"
 #include "widgets/buttons/MButton.h"
+#include "widgets/edits/MEdit.h"
 #include "widgets/menus/MMenu.h"
 
 namespace {
@@ -237,6 +240,59 @@ TEST_F(SignalGeneratorEditorTest, TheHarmonicsGeneratorWorksAtEveryChange) {
   auto& sample = Find<MGraphEditor>(generatorWindow, "Sample");
   Drag(InPlot(sample, 0.2, 0.5), InPlot(sample, 0.6, 0.5));
   EXPECT_NEAR(settings.harmonics.samplePosition, 0.6, 0.01);
+}
+
+TEST_F(SignalGeneratorEditorTest, LoadsACustomSampleUnlessItIsDamaged) {
+  const TemporaryFolder folder;
+  MControl& panel = Find(OpenAdvanced(), "CustomSample");
+  AnswerFileDialog(*this, folder.Write("damaged.wav", "RIFF"));
+  AnswerModal("Ok");
+  Click(FindCaptionButton(panel, "Load"));
+  EXPECT_FALSE(Find(panel, "Depth").IsEnabled());
+
+  AnswerFileDialog(*this, WriteWave(folder, {0.25, 0.5, -0.5, 0}));
+  Click(FindCaptionButton(panel, "Load"));
+  EXPECT_TRUE(Find(panel, "Depth").IsEnabled());
+  Set(panel, "Depth", 1);
+  EXPECT_NEAR(Wave(0.1), 0.5, 1e-4);
+}
+
+TEST_F(SignalGeneratorEditorTest, AnalysesAFileAndShowsIt) {
+  const TemporaryFolder folder;
+  MControl& generatorWindow = OpenHarmonicsGenerator();
+  auto& period = Find<MGraphEditor>(generatorWindow, "SamplePeriod");
+  const MColor empty = PixelAt(InPlot(period, 0.25, 0.9));
+  const MString path = WriteWave(folder, Sine(480, 0.8, 50'000));
+  AnswerFileDialog(*this, path);
+  Click(Find(generatorWindow, "File"));
+  SavePicture(generatorWindow, "generator-analyser");
+  EXPECT_THAT(testing::PrintToString(Find<MEdit>(generatorWindow, "Log").GetText()),
+              testing::HasSubstr("Sample analyzed successfuly."));
+  EXPECT_NEAR(Wave(0.25), 1, 0.05);
+  EXPECT_NE(PixelAt(InPlot(period, 0.25, 0.9)), empty);
+
+  AnswerFileDialog(*this, folder.Write("damaged.wav", "RIFF"));
+  AnswerModal("Ok");
+  Click(Find(generatorWindow, "File"));
+  EXPECT_EQ(settings.sampleFilePath, path);
+}
+
+TEST_F(SignalGeneratorEditorTest, APresetIsShownInTheOpenWindowsToo) {
+  settings.operations.skew = 0.5;
+  settings.operations.transformEnable = true;
+  editor.OnValueChanged();
+  generator->presets.AddPreset("Skewed");
+  generator->Reset();
+  MControl& advanced = OpenAdvanced();
+  generator->presets.LoadPreset(0);
+  Settle();
+  EXPECT_EQ(Find<MControlValue>(advanced, "Skew").GetValue()->Get01(), 0.75);
+  EXPECT_TRUE(Find(advanced, "Transform/Graph").IsEnabled());
+
+  Click(Find(advanced, "okbutton"));
+  RightClick(viewer);
+  ChooseFromMenu(*this, {"Presets"});
+  EXPECT_TRUE(IsOpen("MSignalGeneratorpresets"));
 }
 
 TEST_F(SignalGeneratorEditorTest, OnlyItsOwnGeneratorIsPartOfTheWindowsState) {
