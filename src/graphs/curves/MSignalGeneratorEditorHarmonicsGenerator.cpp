@@ -92,6 +92,7 @@ void MSignalGeneratorEditorHarmonicsGenerator::AddAnalyzerPanel() {
   m_log->SetControlType(MControlType::Panel);
   m_log->SetReadOnly(true);
   m_log->layoutRatioY = 0;
+  m_log->minClientSizeY = 36;  // two lines
 
   m_analysisLine.value = &m_position;
   m_analysisLine.colorIndex = MStdColor::Red;

@@ -28,6 +28,9 @@ void MAudioImageGraph::Render(MGraphEditor& editor) {
   DrawWaveform(m_image, *m_source,
                {isVertical, sampleAt(time.min), sampleAt(time.max), levelAt(level.min), levelAt(level.max), displayMode,
                 opaque(MStdColor::Red), opaque(MStdColor::Blue)});
+  // A single channel is drawn in black, which a dark style would hide.
+  if (m_source->channelCount == 1 && editor.GetColor(MStdColor::Text).GetContrastColor().red == 0)
+    m_image.InvertColors();
 }
 
 void MAudioImageGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {

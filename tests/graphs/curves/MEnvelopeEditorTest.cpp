@@ -189,8 +189,9 @@ TEST_F(EnvelopeEditorTest, OnlyPresetsOfTheSameRangesHaveAPicture) {
 TEST_F(EnvelopeEditorTest, PresetsAreStoredAndLoadedFromTheCaption) {
   DoubleClick(At(0.3, 0.9));
   Click(FindCaptionButton(control, "presetbutton"));
+  Click(Find(FindWindow("menvelopepresets"), "listbox/add"));
+  Click(FindCaptionButton(control, "presetbutton"));
   MControl& presets = FindWindow("menvelopepresets");
-  Click(Find(presets, "listbox/add"));
   SavePicture(presets, "envelope-presets");
   presets.Close(MModalValue::Cancel);
 

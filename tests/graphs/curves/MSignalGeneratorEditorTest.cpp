@@ -246,7 +246,7 @@ TEST_F(SignalGeneratorEditorTest, LoadsACustomSampleUnlessItIsDamaged) {
   const TemporaryFolder folder;
   MControl& panel = Find(OpenAdvanced(), "CustomSample");
   AnswerFileDialog(*this, folder.Write("damaged.wav", "RIFF"));
-  AnswerModal("Ok");
+  AnswerModal("Close");
   Click(FindCaptionButton(panel, "Load"));
   EXPECT_FALSE(Find(panel, "Depth").IsEnabled());
 
@@ -272,7 +272,7 @@ TEST_F(SignalGeneratorEditorTest, AnalysesAFileAndShowsIt) {
   EXPECT_NE(PixelAt(InPlot(period, 0.25, 0.9)), empty);
 
   AnswerFileDialog(*this, folder.Write("damaged.wav", "RIFF"));
-  AnswerModal("Ok");
+  AnswerModal("Close");
   Click(Find(generatorWindow, "File"));
   EXPECT_EQ(settings.sampleFilePath, path);
 }
