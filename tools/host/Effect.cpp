@@ -13,15 +13,24 @@ namespace {
 double g_SampleRate = 44100.0;
 int32_t g_Block = 256;
 vst2::TimeInfo g_Time = {};
+Effect::Resize g_Resize;
+
+// One channel stands for all that are missing.
+const std::vector<float>& Side(const Effect::Channels& channels, size_t index) {
+  return channels[std::min(index, channels.size() - 1)];
+}
 
 }  // namespace
 
-intptr_t Effect::Callback(vst2::Effect*, int32_t opcode, int32_t, intptr_t, void* data, float) {
+intptr_t Effect::Callback(vst2::Effect*, int32_t opcode, int32_t index, intptr_t value, void* data, float) {
   switch (opcode) {
     case vst2::HostVersion: return vst2::kVersion;
     case vst2::HostGetTime: return reinterpret_cast<intptr_t>(&g_Time);
     case vst2::HostGetSampleRate: return static_cast<intptr_t>(g_SampleRate);
     case vst2::HostGetBlockSize: return g_Block;
+    case vst2::HostSizeWindow:
+      if (g_Resize) g_Resize(index, static_cast<int32_t>(value));
+      return g_Resize != nullptr;
     case vst2::HostGetVendor:
     case vst2::HostGetProduct: std::copy_n("Tessivar test host", 19, static_cast<char*>(data)); return 1;
     default: return 0;
@@ -47,6 +56,11 @@ Effect::Effect(const std::string& module, double sampleRate, int32_t block) : m_
   Dispatch(vst2::Open);
   Dispatch(vst2::SetSampleRate, 0, 0, nullptr, static_cast<float>(sampleRate));
   Dispatch(vst2::SetBlockSize, 0, block);
+
+  m_in.assign(std::max(m_effect->inputs, 1), std::vector<float>(block));
+  m_out.assign(std::max(m_effect->outputs, 1), std::vector<float>(block));
+  for (auto& channel : m_in) m_inPointers.push_back(channel.data());
+  for (auto& channel : m_out) m_outPointers.push_back(channel.data());
 }
 
 Effect::~Effect() {
@@ -96,34 +110,55 @@ void Effect::SetState(const std::string& state) {
   Dispatch(vst2::SetChunk, 0, static_cast<intptr_t>(copy.size()), copy.data());
 }
 
-std::vector<std::vector<float>> Effect::Process(const std::vector<std::vector<float>>& channels) {
+double Effect::GetRate() const { return g_SampleRate; }
+
+template <class Sample>
+void Effect::ProcessBlock(size_t at, size_t count, Sample sample) {
+  // The side-chain stays silent.
+  for (size_t c = 0; c < std::min<size_t>(m_in.size(), 2); ++c) {
+    for (size_t i = 0; i < count; ++i) m_in[c][i] = sample(c, at + i);
+  }
+  g_Time.samplePosition = static_cast<double>(at);
+  g_Time.position = static_cast<double>(at) / g_SampleRate * g_Time.tempo / 60.0;
+  m_effect->processReplacing(m_effect, m_inPointers.data(), m_outPointers.data(), static_cast<int32_t>(count));
+}
+
+Effect::Channels Effect::Process(const Channels& channels) {
   // Switched on only now, so that the sound starts with what was set and doesn't move there.
-  Dispatch(vst2::SetActive, 0, 1);
+  SetActive(true);
   const size_t frames = channels.empty() ? 0 : channels[0].size();
   const size_t latency = static_cast<size_t>(std::max(GetLatency(), 0));
-  std::vector<std::vector<float>> in(std::max(m_effect->inputs, 1), std::vector<float>(m_block));
-  std::vector<std::vector<float>> out(std::max(m_effect->outputs, 1), std::vector<float>(m_block));
-  std::vector<float*> ins, outs;
-  for (auto& channel : in) ins.push_back(channel.data());
-  for (auto& channel : out) outs.push_back(channel.data());
-
-  std::vector<std::vector<float>> result(channels.size(), std::vector<float>(frames));
+  Channels result(channels.size(), std::vector<float>(frames));
   for (size_t at = 0; at < frames + latency; at += m_block) {
     const size_t count = std::min<size_t>(m_block, frames + latency - at);
-    // One channel feeds both sides; the side-chain stays silent.
-    for (size_t c = 0; c < std::min<size_t>(in.size(), 2); ++c) {
-      const std::vector<float>& source = channels[std::min(c, channels.size() - 1)];
-      for (size_t i = 0; i < count; ++i) in[c][i] = at + i < frames ? source[at + i] : 0.0f;
-    }
-    g_Time.samplePosition = static_cast<double>(at);
-    g_Time.position = static_cast<double>(at) / g_SampleRate * g_Time.tempo / 60.0;
-    m_effect->processReplacing(m_effect, ins.data(), outs.data(), static_cast<int32_t>(count));
+    ProcessBlock(at, count, [&](size_t c, size_t frame) { return frame < frames ? Side(channels, c)[frame] : 0.0f; });
     for (size_t c = 0; c < result.size(); ++c) {
       for (size_t i = 0; i < count; ++i) {
-        if (at + i >= latency) result[c][at + i - latency] = out[std::min(c, out.size() - 1)][i];
+        if (at + i >= latency) result[c][at + i - latency] = Side(m_out, c)[i];
       }
     }
   }
-  Dispatch(vst2::SetActive, 0, 0);
+  SetActive(false);
   return result;
+}
+
+void Effect::ProcessLooped(const Channels& channels, size_t at) {
+  const size_t frames = channels.empty() ? 0 : channels[0].size();
+  ProcessBlock(at, m_block, [&](size_t c, size_t frame) { return frames ? Side(channels, c)[frame % frames] : 0.0f; });
+}
+
+void Effect::OpenEditor(uint32_t window, Resize resize) {
+  g_Resize = std::move(resize);
+  vst2::EditorRectangle* rectangle = nullptr;
+  Dispatch(vst2::GetEditorRectangle, 0, 0, &rectangle);
+  if (rectangle) g_Resize(rectangle->right - rectangle->left, rectangle->bottom - rectangle->top);
+  if (!rectangle || !Dispatch(vst2::OpenEditor, 0, 0, reinterpret_cast<void*>(uintptr_t{window}))) {
+    g_Resize = nullptr;
+    throw std::runtime_error("the editor doesn't open");
+  }
+}
+
+void Effect::CloseEditor() {
+  Dispatch(vst2::CloseEditor);
+  g_Resize = nullptr;
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -9,6 +10,8 @@
 
 class Effect {
  public:
+  using Channels = std::vector<std::vector<float>>;
+
   // Throws std::runtime_error when there is no module, or it gives no effect.
   Effect(const std::string& module, double sampleRate, int32_t block);
   ~Effect();
@@ -30,7 +33,22 @@ class Effect {
 
   int32_t GetLatency() const { return m_effect->initialDelay; }
   // Sends the channels through the effect, in blocks, and answers as many. What the effect delays is made up for.
-  std::vector<std::vector<float>> Process(const std::vector<std::vector<float>>& channels);
+  Channels Process(const Channels& channels);
+
+  // --- In real time: between the two calls of SetActive, another thread may process block after block.
+
+  double GetRate() const;
+  int32_t GetBlock() const { return m_block; }
+  void SetActive(bool on) { Dispatch(vst2::SetActive, 0, on); }
+  // The block that begins at this frame of the endlessly repeated sound. The result is dropped.
+  void ProcessLooped(const Channels& channels, size_t at);
+
+  // --- The editor. `resize` gives the window the size that the editor wants, now and whenever that changes.
+
+  using Resize = std::function<void(int32_t width, int32_t height)>;
+  void OpenEditor(uint32_t window, Resize resize);
+  void Idle() { Dispatch(vst2::EditorIdle); }
+  void CloseEditor();
 
  private:
   intptr_t Dispatch(int32_t opcode, int32_t index = 0, intptr_t value = 0, void* data = nullptr, float option = 0.0f) {
@@ -38,8 +56,13 @@ class Effect {
   }
   static intptr_t Callback(vst2::Effect* effect, int32_t opcode, int32_t index, intptr_t value, void* data,
                            float option);
+  // `sample` answers the input for a channel and a frame. The result is in m_out.
+  template <class Sample>
+  void ProcessBlock(size_t at, size_t count, Sample sample);
 
   void* m_module = nullptr;
   vst2::Effect* m_effect = nullptr;
   int32_t m_block;
+  Channels m_in, m_out;
+  std::vector<float*> m_inPointers, m_outPointers;
 };

@@ -1,4 +1,4 @@
-// The test host: sends a WAV file through the built module, as any VST 2.4 host would.
+// The test host: sends a WAV file through the built module, or shows its editor, as any VST 2.4 host would.
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -8,15 +8,19 @@
 #include <stdexcept>
 
 #include "Effect.h"
+#include "editor.h"
 #include "wav.h"
 
 namespace {
 
 constexpr char kUsage[] =
     "usage: ./run [options] [in.wav out.wav]\n"
+    "       ./run --editor [options] [in.wav]\n"
     "\n"
     "Sends in.wav through Tessivar and writes out.wav. Without files it makes a short sound and processes that.\n"
     "\n"
+    "  --editor                   open the editor, while the sound loops through the plug-in; nothing is heard\n"
+    "  --picture FILE             the same, but write the editor as a PNG file and end\n"
     "  --set \"Output gain=+3 dB\"  set a parameter by the name and text that --list shows; repeatable\n"
     "  --state FILE               load the plug-in's state first\n"
     "  --save-state FILE          write its state at the end\n"
@@ -26,9 +30,10 @@ constexpr char kUsage[] =
 
 struct Options {
   std::string module;
-  std::string in, out, state, saveState;
+  std::string in, out, state, saveState, picture;
   std::vector<std::string> sets;
   bool list = false;
+  bool editor = false;
   double rate = 0;
   int block = 256;
 };
@@ -52,6 +57,11 @@ Options Parse(int argc, char** argv) {
       options.state = value();
     } else if (argument == "--save-state") {
       options.saveState = value();
+    } else if (argument == "--editor") {
+      options.editor = true;
+    } else if (argument == "--picture") {
+      options.picture = value();
+      options.editor = true;
     } else if (argument == "--list") {
       options.list = true;
     } else if (argument == "--rate") {
@@ -66,11 +76,11 @@ Options Parse(int argc, char** argv) {
       files.push_back(argument);
     }
   }
-  if (files.size() == 1 || files.size() > 2) throw std::runtime_error(std::string("give two files\n\n") + kUsage);
-  if (files.size() == 2) {
-    options.in = files[0];
-    options.out = files[1];
+  if (!files.empty() && files.size() != (options.editor ? 1 : 2)) {
+    throw std::runtime_error(std::string(options.editor ? "give one file" : "give two files") + "\n\n" + kUsage);
   }
+  if (!files.empty()) options.in = files[0];
+  if (files.size() == 2) options.out = files[1];
   return options;
 }
 
@@ -134,13 +144,15 @@ void Run(const Options& options) {
     }
   }
 
-  const bool isDemo = options.in.empty() && !options.list && options.saveState.empty();
+  const bool isDemo = options.in.empty() && !options.editor && !options.list && options.saveState.empty();
   if (isDemo && options.sets.empty() && options.state.empty()) {
     effect.Set("Equalizer band 4 - Gain 4=+12 dB");
     std::puts("Nothing was asked for, so the fourth band is raised by 12 dB.");
   }
-  if (!options.in.empty() || isDemo) {
-    if (options.in.empty()) sound = MakeSound(rate);
+  if (options.in.empty()) sound = MakeSound(rate);
+  if (options.editor) {
+    ShowEditor(effect, sound, options.picture);
+  } else if (!options.in.empty() || isDemo) {
     const std::string path = options.out.empty() ? "build/demo.wav" : options.out;
     const Level before = Measure(sound);
     Wav result{sound.sampleRate, effect.Process(sound.channels)};
