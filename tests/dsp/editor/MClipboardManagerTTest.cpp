@@ -27,7 +27,7 @@ TEST_F(BandFiles, KeepABandAndADamagedOneChangesNothing) {
 
   folder.Write("damaged.vovi", "no band");
   AnswerFileDialog(*this, folder.Path("damaged.vovi"));
-  AnswerModal("Ok");
+  AnswerModal("Close");
   Click(FindCaptionButton(window, "load"));
   EXPECT_EQ(band.y, 6);
   EXPECT_EQ(changes, 1);
