@@ -51,8 +51,6 @@ void MEqualizerGraphs<Equalizer>::Reload() {
 
 template <class Equalizer>
 void MEqualizerGraphs<Equalizer>::SetShown(bool shown) {
-  if (!shown) bands.OnCaptureLost(m_view);
-  bands.shown = shown;
   for (MGraph& shape : m_shapes) shape.shown = shown;
   m_view.Invalidate();
 }

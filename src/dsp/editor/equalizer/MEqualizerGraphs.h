@@ -19,7 +19,7 @@ class MEqualizerGraphs {
 
   // Other settings were loaded.
   void Reload();
-  // Hides the points and the curves while the view is needed for something else.
+  // Hides the curves while the view is needed for something else.
   void SetShown(bool shown);
   // For when the view is taken from the user: nothing stays open, and the whole sound is heard again.
   void EndEditing();
