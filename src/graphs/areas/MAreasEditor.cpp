@@ -68,6 +68,7 @@ MAreasEditor::MAreasEditor(MControl* ownerControl, const MString& windowName, MA
   AddProperties();
 
   m_graph.loadedEvent.Connect(this, [this] { Actualise(); });
+  m_graph.deletingEvent.Connect(this, [this] { OnGraphDeleting(); });
   Actualise();
 }
 
@@ -138,6 +139,7 @@ MAreasGraph::Item& MAreasEditor::GetItem() {
 }
 
 void MAreasEditor::Actualise() {
+  if (!m_list) return;
   m_list->Actualise();
   ShowItem();
 }
@@ -177,6 +179,13 @@ void MAreasEditor::OnNameEdited() {
 void MAreasEditor::OnColorEdited() {
   GetItem().color = m_color->GetShownColor();
   m_graph.Commit();
+}
+
+// The controls point into the graph, and may have edits queued for it.
+void MAreasEditor::OnGraphDeleting() {
+  HideWindow();
+  DeleteChildren();
+  m_list = nullptr;
 }
 
 void MAreasEditor::StorePreset(MXMLItem& preset) { m_graph.Exchange({true, &preset}); }

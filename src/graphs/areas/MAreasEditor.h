@@ -14,7 +14,7 @@ class MPresetBar;
 
 class MAreasEditor : public MWindow {
  public:
-  // The graph lives for as long as the window shows.
+  // When the graph is deleted, the window closes.
   MAreasEditor(MControl* ownerControl, const MString& windowName, MAreasGraph& graph);
   ~MAreasEditor() override;
 
@@ -41,6 +41,7 @@ class MAreasEditor : public MWindow {
   void OnDelete();
   void OnNameEdited();
   void OnColorEdited();
+  void OnGraphDeleting();
 
   MAreasGraph& m_graph;
   Item m_noItem;

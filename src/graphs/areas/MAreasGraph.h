@@ -40,6 +40,7 @@ class MAreasGraph : public MGraph {
 
   // The element and its lock, which may be null, outlive the graph.
   MAreasGraph(MXMLItem& stored, MSynchronizer* lock);
+  ~MAreasGraph() override { deletingEvent.Raise({nullptr, this}); }
 
   // Call Commit after a change.
   MOwnedList<Item> items;
@@ -50,6 +51,7 @@ class MAreasGraph : public MGraph {
   double areaOpacity = kDefaultOpacity;
 
   MEvent<MOnNotifyParams> loadedEvent;  // raised at once: all items are new
+  MEvent<MOnNotifyParams> deletingEvent;
 
   // These read and write the equalizer's element, and repaint.
   void Reload();
