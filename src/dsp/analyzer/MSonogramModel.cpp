@@ -72,5 +72,5 @@ void MSonogramModel::RenderRow(PostProcessor& processor, int32_t y) {
   ReadColumns(spectrum, m_from, m_to, columns.data(), m_width);
   const MSpectrumDisplaySettings& settings = processor.GetDisplay().settings;
   std::transform(columns.begin(), columns.end(), m_pixels.begin() + static_cast<ptrdiff_t>(place) * m_width,
-                 [&](float level) { return settings.ColorMap(level); });
+                 [&](float level) { return ColorMap(settings.colors, level); });
 }

@@ -46,7 +46,7 @@ double MSpectrumDisplaySettings::GetSmoothingRadius() const {
   return radius > 2 ? std::min<double>(radius, kSpectrumPoints) : 1;
 }
 
-uint32_t MSpectrumDisplaySettings::ColorMap(float level) const {
+uint32_t ColorMap(const MColorMap& colors, float level) {
   const float position = level > 0 ? std::min(level * 5, 4.0f) : 0;
   const int32_t index = std::min(static_cast<int32_t>(position), 3);
   const auto part = static_cast<uint32_t>((position - static_cast<float>(index)) * 255);
@@ -64,6 +64,14 @@ MSpectralAnalyzerSettings::MSpectralAnalyzerSettings() {
   prefiltering.minY = -90;
   prefiltering.maxY = 20;
   prefiltering.Reset(0, 0);
+}
+
+void MSpectralAnalyzerSettings::Clamp() {
+  static_cast<MSpectrumDisplaySettings&>(*this) = GetLimited();
+  fftSizePow = std::clamp(fftSizePow, 10, 18);
+  overlapPow = std::clamp(overlapPow, 0, 12);
+  for (double* part : {&timeResolution, &averageLength, &peakDetection, &depth}) *part = std::clamp(*part, 0.0, 1.0);
+  peakDetectionThreshold = std::clamp(peakDetectionThreshold, -100.0, 0.0);
 }
 
 void MSpectralAnalyzerSettings::Store(const MXMLExchange& exchange) {

@@ -8,6 +8,11 @@
 #include "dsp/analyzer/MSpectrum.h"
 #include "dsp/curves/MEnvelope.h"
 
+// The colours of the levels, as 0xAARRGGBB, from silence to full scale.
+using MColorMap = std::array<uint32_t, 5>;
+// Of a level from 0 to 1.
+uint32_t ColorMap(const MColorMap& colors, float level);
+
 // How one curve is drawn.
 struct MSpectrumCurveSettings {
   bool enabled = false;
@@ -26,8 +31,6 @@ struct MSpectrumDisplaySettings {
   MSpectrumDisplaySettings GetLimited() const;
   // How far the smoothing reaches, in points of the spectrum; 1 stands for none.
   double GetSmoothingRadius() const;
-  // Of a level from 0 to 1, on the way through `colors`.
-  uint32_t ColorMap(float level) const;
 
   double slope = 3;          // dB per octave, -9 to 9
   double gain = 0;           // dB, -48 to 48
@@ -50,7 +53,7 @@ struct MSpectrumDisplaySettings {
 
   bool sonogramEnabled = false;
   double sonogramAlpha = 1;
-  std::array<uint32_t, 5> colors = {0, 0x80000000, 0xFF0000FF, 0xFF00FF00, 0xFFFF0000};  // from silence to full scale
+  MColorMap colors = {0, 0x80000000, 0xFF0000FF, 0xFF00FF00, 0xFFFF0000};
 };
 
 struct MSpectralAnalyzerSettings : MSpectrumDisplaySettings {
@@ -79,5 +82,7 @@ struct MSpectralAnalyzerSettings : MSpectrumDisplaySettings {
   MEnvelope prefiltering;  // dB over log10 of Hz: raised frequencies count less
   double depth = 1;        // 0 to 1, of the prefiltering
 
+  // Brings all numbers into their ranges.
+  void Clamp();
   void Store(const MXMLExchange& exchange);
 };

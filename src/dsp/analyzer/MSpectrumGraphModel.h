@@ -31,6 +31,8 @@ class MSpectrumGraphModel : public MObject {
 
   const Appearance& GetAppearance() { return m_published.GetFront(); }
 
+  // Whether it moves by itself, with the signal.
+  virtual bool IsLive() const { return false; }
   // Takes what is to be shown now, and answers its largest value.
   float Update(PostProcessor& processor);
   // Makes the levels of it, with `fullScale` at 1.
@@ -58,6 +60,8 @@ class MSpectrumGraphModel : public MObject {
 class MLiveSpectrumGraphModel final : public MSpectrumGraphModel {
  public:
   MLiveSpectrumGraphModel(MSpectralAnalysisSource& source, MSpectrumKind kind) : m_source(source), m_kind(kind) {}
+
+  bool IsLive() const override { return true; }
 
  protected:
   void Fill(MSpectrumReader& reader, double deharmonize, MSpectrum& spectrum) override {

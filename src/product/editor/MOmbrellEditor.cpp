@@ -6,12 +6,11 @@
 #include "graphs/barButtons.h"
 #include "gui/layouts/layouts.h"
 #include "product/OmbrellAudioEffectPlugin.h"
+#include "product/editor/MAutoEqualizerPanel.h"
 #include "product/editor/MBandsPanel.h"
 #include "values/MValueEnum.h"
 
 namespace {
-
-constexpr int32_t kLeastGraphHeight = 300;
 
 constexpr const char* kAreasHelp =
     "<name>Areas button</name> displays settings of visual areas, which are useful for better orientation in the "
@@ -27,13 +26,12 @@ constexpr const char* kAutoListenHelp =
 MOmbrellEditor::MOmbrellEditor(MControl* parentControl, const MString& editorName, OmbrellAudioEffectPlugin& effect)
     : MContainer(parentControl, editorName),
       m_effect(effect),
-      m_graph(AddClient<MGraphEditor>("Graph")),
+      m_graph(AddClient<CustomGraphEditor>("Graph", effect.autoEqualizer.analyser)),
       m_equalizerGraphs(m_graph, effect.equalizer, GetBandEditorOptions()),
       m_highPass(m_equalizerGraphs.bandEditor, MCutLine::HighPass),
       m_lowPass(m_equalizerGraphs.bandEditor, MCutLine::LowPass),
       m_bindings(effect.lockPointer, [this] { m_equalizerGraphs.bandEditor.OnSettingsChanged(); }) {
   flags.partOfParentHelp = true;
-  m_graph.minClientSizeY = kLeastGraphHeight;
   m_graph.InsertGraph(0, m_highPass);
   m_graph.InsertGraph(0, m_lowPass);
   AddGraphBar();
@@ -42,9 +40,13 @@ MOmbrellEditor::MOmbrellEditor(MControl* parentControl, const MString& editorNam
 
 MOmbrellEditor::~MOmbrellEditor() = default;
 
+MValueControlKind MOmbrellEditor::GetControlKind() const {
+  return static_cast<MValueControlKind>(std::clamp(m_effect.processInfo->editorMode, 0, 2));
+}
+
 MBandEditorOptions MOmbrellEditor::GetBandEditorOptions() {
   OmbrellAudioEffectPlugin& effect = m_effect;
-  return {.controlKind = static_cast<MValueControlKind>(std::clamp(effect.processInfo->editorMode, 0, 2)),
+  return {.controlKind = GetControlKind(),
           .hasSideChain = true,
           .isMidSide = [&effect] { return effect.processInfo->isMidSide.load(); },
           .automate =
@@ -68,9 +70,14 @@ void MOmbrellEditor::AddGraphBar() {
   });
   m_bindings.Bind(AddBarButton(m_graph, "AutoListen", Translate("Auto-listen"), Translate(kAutoListenHelp)),
                   equalizer.autoListenEnabled);
+  m_graph.AddAnalyzerButtons({.controlKind = GetControlKind()});
 }
 
 void MOmbrellEditor::AddPanels() {
+  m_autoEqPanel = &AddLayout<MLayoutBottom>().Add<MAutoEqualizerPanel>(
+      "AutoEqualizer", m_effect.autoEqualizer, m_graph, GetControlKind(),
+      [this](bool shown) { m_equalizerGraphs.SetShown(shown); });
+  BindCollapsedState(*m_autoEqPanel, m_effect.isAutoEqPanelCollapsed);
   BindCollapsedState(AddLayout<MLayoutBottom>().Add<MBandsPanel>("Bands", m_equalizerGraphs.bandEditor),
                      m_effect.isBandsPanelCollapsed);
 }
@@ -88,9 +95,12 @@ void MOmbrellEditor::BindCollapsedState(MCollapsiblePanel& panel, bool& isCollap
 void MOmbrellEditor::Actualise() {
   m_bindings.Refresh();
   m_equalizerGraphs.Reload();
+  m_graph.Refresh();
+  m_autoEqPanel->Actualise();
 }
 
 void MOmbrellEditor::OnTick() {
+  m_graph.Refresh();
   m_equalizerGraphs.bandEditor.tickEvent.Raise({});
   if (m_effect.equalizer.hasNewFilters.exchange(false) || m_effect.equalizer.HasDynamics()) m_graph.Invalidate();
 }

@@ -2,13 +2,13 @@
 // automatic equalizer. Its parent owns it; the effect tells it what happens elsewhere. Window thread.
 #pragma once
 
+#include "dsp/editor/analyzer/CustomGraphEditor.h"
 #include "dsp/editor/equalizer/MEqualizerGraphs.h"
 #include "gui/controls/MContainer.h"
 #include "product/editor/MCutLine.h"
 #include "widgets/values/MBindings.h"
 
 class MCollapsiblePanel;
-class MGraphEditor;
 class OmbrellAudioEffectPlugin;
 
 class MOmbrellEditor final : public MContainer {
@@ -26,15 +26,17 @@ class MOmbrellEditor final : public MContainer {
   MEqualizerGraphs<OmbrellProcessor>& GetEqualizerGraphs() { return m_equalizerGraphs; }
 
  private:
+  MValueControlKind GetControlKind() const;
   MBandEditorOptions GetBandEditorOptions();
   void AddGraphBar();
   void AddPanels();
   void BindCollapsedState(MCollapsiblePanel& panel, bool& isCollapsed);
 
   OmbrellAudioEffectPlugin& m_effect;
-  MGraphEditor& m_graph;
+  CustomGraphEditor& m_graph;
   MEqualizerGraphs<OmbrellProcessor> m_equalizerGraphs;
   MCutLine m_highPass;
   MCutLine m_lowPass;
   MBindings m_bindings;
+  MCollapsiblePanel* m_autoEqPanel = nullptr;
 };

@@ -120,10 +120,10 @@ TEST(ReadColumns, KeepsPeaksAtEveryZoom) {
 
 TEST(ColorMap, GoesThroughTheColors) {
   const MSpectrumDisplaySettings settings;
-  EXPECT_EQ(settings.ColorMap(-1), 0u);
-  EXPECT_EQ(settings.ColorMap(0.3f), 0xBE00007Eu);  // between black and blue
-  EXPECT_EQ(settings.ColorMap(5), 0xFEFE0000u);
-  EXPECT_EQ(settings.ColorMap(NAN), 0u);
+  EXPECT_EQ(ColorMap(settings.colors, -1), 0u);
+  EXPECT_EQ(ColorMap(settings.colors, 0.3f), 0xBE00007Eu);  // between black and blue
+  EXPECT_EQ(ColorMap(settings.colors, 5), 0xFEFE0000u);
+  EXPECT_EQ(ColorMap(settings.colors, NAN), 0u);
 }
 
 }  // namespace

@@ -1,0 +1,114 @@
+#include "dsp/editor/analyzer/MSpectrumGraph.h"
+
+#include <bit>
+
+#include "dsp/editor/analyzer/frequencyAxis.h"
+#include "graphics/drawer/MDrawer.h"
+#include "graphics/text/MFont.h"
+#include "graphs/MGraphEditor.h"
+#include "graphs/pixels.h"
+#include "graphs/readableColor.h"
+#include "values/units.h"
+
+namespace {
+
+constexpr MColorOp kBlend = MColorOp::Alphablend;
+constexpr int32_t kStripHeight = 10;
+constexpr int32_t kLabelDistance = 20;
+constexpr int32_t kFadingPerRank = 31;
+
+// Above the peak; beside it where the plot ends there, as it does for the highest peak of a normalized curve.
+MRect PlaceLabel(MPoint peak, MSize size, int32_t distance, const MRect& plot) {
+  const auto within = [](int32_t start, int32_t length, int32_t first, int32_t last) {
+    return std::max(std::min(start, last - length + 1), first);
+  };
+  int32_t left = peak.x - size.width / 2;
+  const int32_t top = within(peak.y - distance - size.height / 2, size.height, plot.top, plot.bottom);
+  if (top + size.height > peak.y) {
+    const int32_t gap = distance / 2;
+    left = peak.x + gap + size.width <= plot.right ? peak.x + gap : peak.x - gap - size.width;
+  }
+  left = within(left, size.width, plot.left, plot.right);
+  return {left, top, left + size.width - 1, top + size.height - 1};
+}
+
+}  // namespace
+
+MSpectrumGraph::MSpectrumGraph(MSpectrumGraphModel& model, const PostProcessor& processor)
+    : m_model(model), m_processor(processor) {
+  interactive = false;
+}
+
+MColor MSpectrumGraph::GetColor(MDrawer& drawer) const {
+  const MColor chosen = MGraph::GetColor(drawer);
+  if (ownColor.alpha == 0) return chosen;
+  // The right channel has the darker shade of a colour, and is to be told from the left one when both are made bright.
+  const MColor readable = GetReadableColor(chosen, drawer);
+  const bool isShade = std::max({chosen.red, chosen.green, chosen.blue}) < 128;
+  return isShade && readable != chosen ? readable.Faded(160) : readable;
+}
+
+void MSpectrumGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
+  m_appearance = m_model.GetAppearance();
+  const MRect& plot = editor.GetPlot();
+  const MDrawerClipGuard clip(drawer, plot, true);
+  if (!m_appearance.isShown || drawer.GetClipRect().IsEmpty()) return;
+
+  ownColor = std::bit_cast<MColor>(m_appearance.color);
+  opacity = static_cast<float>(m_appearance.alpha);
+  fill = m_appearance.fill;
+  m_firstColumn = plot.left;
+  m_columns.resize(plot.Width());
+  ReadColumns(m_model.GetLevels(), editor.GetViewX().min, editor.GetViewX().max, m_columns.data(), plot.Width());
+
+  if (m_appearance.strip) PaintStrip(plot, drawer);
+  MFunctionGraph::Paint(editor, drawer);
+  if (m_appearance.peaks) PaintPeaks(plot, drawer);
+}
+
+double MSpectrumGraph::Evaluate(double x) {
+  const int32_t last = static_cast<int32_t>(m_columns.size()) - 1;
+  return m_columns[std::clamp(RoundPixel(mappingX.ToPixel(x)) - m_firstColumn, 0, last)];
+}
+
+void MSpectrumGraph::PaintStrip(const MRect& plot, MDrawer& drawer) {
+  const int32_t height = drawer.ScaleY(kStripHeight);
+  const int32_t bottom = plot.bottom - m_appearance.stripIndex * height;
+  const int32_t top = m_appearance.isStripFull ? plot.top : bottom - height + 1;
+  const int32_t alpha = GetColor(drawer).alpha / (m_appearance.isStripFull ? 2 : 1);
+  const MColorMap& colors = m_processor.GetDisplay().settings.colors;
+
+  m_strip.SetSize(plot.Width(), 1);
+  std::transform(m_columns.begin(), m_columns.end(), m_strip.GetRow(0),
+                 [&](float level) { return std::bit_cast<MColor>(ColorMap(colors, level)).Faded(alpha); });
+  for (int32_t y = top; y <= bottom; ++y) drawer.BitBlt({plot.left, y, plot.right, y}, m_strip, {}, 255, kBlend);
+}
+
+void MSpectrumGraph::PaintPeaks(const MRect& plot, MDrawer& drawer) {
+  MFont& font = *drawer.GetFont(MStdFont::Small);
+  const MColor colour = GetColor(drawer);
+  const std::vector<MSpectrumGraphModel::Peak> peaks = m_model.FindPeaks();
+
+  // Of two labels that would cover each other, the higher peak's is shown.
+  std::vector<MRect> boxes;
+  for (size_t rank = 0; rank < peaks.size(); ++rank) {
+    const auto [frequency, level] = peaks[rank];
+    const MPoint peak{RoundPixel(mappingX.ToPixel(kSpectrumWorld.FractionOf(std::log10(frequency)))),
+                      RoundPixel(mappingY.ToPixel(std::min(level, 1.0f)))};
+    if (!plot.Contains(peak.x, peak.y)) continue;
+
+    const MString text = FormatFrequency(frequency) + "\n" + FormatFrequencyAsNoteName(frequency);
+    MSize size;
+    font.MeasureText(text, size.width, size.height);
+    size = {size.width + drawer.ScaleX(8), size.height + drawer.ScaleY(2)};
+    const MRect box = PlaceLabel(peak, size, drawer.ScaleY(kLabelDistance), plot);
+    if (std::ranges::any_of(boxes, [&](const MRect& other) { return !box.Intersect(other).IsEmpty(); })) continue;
+    boxes.push_back(box);
+
+    const MColor ground = colour.Faded(255 - kFadingPerRank * static_cast<int32_t>(rank));
+    drawer.FillRoundRectangle(box, drawer.ScaleX(3), ground, kBlend);
+    // The plot shines through a box that is mostly transparent.
+    const MColor ink = ground.alpha > 160 ? colour.GetContrastColor() : drawer.GetColor(MStdColor::Text);
+    drawer.AlignedTextOut(font, box, text, MTextMiddle | MTextCenter, ink, kBlend);
+  }
+}
