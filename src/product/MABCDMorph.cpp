@@ -16,7 +16,7 @@ MABCDMorph::MABCDMorph(MVantorelAudioEffectPlugin& plugin) : m_plugin(plugin) {
     plugin.StoreSettings({false, &plugin.GetPresetSlot(corner)});
     for (int32_t i = 0; i < m_values.Count(); ++i) m_values[i][corner] = plugin.GetParameter(i);
   }
-  Cancel();
+  plugin.StoreSettings({false, &m_backup});
 }
 
 void MABCDMorph::ApplyMorph() {
@@ -37,4 +37,13 @@ void MABCDMorph::ApplyMorph() {
   m_plugin.RelayoutEditor();
 }
 
-void MABCDMorph::Cancel() { m_plugin.StoreSettings({false, &m_backup}); }
+void MABCDMorph::Cancel() {
+  MList<double> blended;
+  for (int32_t i = 0; i < m_values.Count(); ++i) blended.Append(m_plugin.GetParameter(i));
+  m_plugin.StoreSettings({false, &m_backup});
+  for (int32_t i = 0; i < m_values.Count(); ++i) {
+    // Modulators and multiparameters are not to follow: they have just been restored themselves.
+    const double restored = m_plugin.GetParameter(i);
+    if (std::fabs(restored - blended[i]) > 1e-9) m_plugin.MAudioPlugin::SendAutomation(i, restored);
+  }
+}

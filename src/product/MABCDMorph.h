@@ -9,6 +9,8 @@
 
 class MABCDMorph {
  public:
+  static constexpr int32_t kCorners = 4;
+
   // Takes the slots as they are now. The plug-in keeps its state, and is silent meanwhile.
   explicit MABCDMorph(MVantorelAudioEffectPlugin& plugin);
 
@@ -16,12 +18,10 @@ class MABCDMorph {
   double y = 0.5;  // from top to bottom, 0 to 1
   // Gives the plug-in what lies there; the host hears of it.
   void ApplyMorph();
-  // Gives the plug-in back what it had in the beginning.
+  // Gives the plug-in back what it had in the beginning; the host hears of that too.
   void Cancel();
 
  private:
-  static constexpr int32_t kCorners = 4;
-
   MVantorelAudioEffectPlugin& m_plugin;
   MXMLItem m_backup;
   MList<std::array<double, kCorners>> m_values;  // of each parameter

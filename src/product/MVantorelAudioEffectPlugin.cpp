@@ -7,6 +7,7 @@
 namespace {
 
 constexpr int32_t kKnobs = 1;  // of the editor modes
+constexpr const char* kCompatibilityAttribute = "AutomationCompatibilityMode";
 
 }  // namespace
 
@@ -16,7 +17,7 @@ MVantorelAudioEffectPlugin::MVantorelAudioEffectPlugin() {
     MXMLItem configuration;
     LoadGlobalConfiguration(configuration);
     automationCompatibilityMode =
-        MLocale::ParseInt64(configuration.GetAttributeDefault("AutomationCompatibilityMode", "0"), 10) != 0;
+        MLocale::ParseInt64(configuration.GetAttributeDefault(kCompatibilityAttribute, "0"), 10) != 0;
   });
   m_programChangeEvent.Connect(this, &MVantorelAudioEffectPlugin::OnProgramChange);
 }
@@ -50,6 +51,14 @@ void MVantorelAudioEffectPlugin::SelectPreset(int32_t index) {
   });
 }
 
+void MVantorelAudioEffectPlugin::MoveStateToSlot(int32_t index) {
+  {
+    const MLockGuard slots(&m_slotLock);
+    m_presetIndex = index;
+  }
+  RelayoutEditor();
+}
+
 // The audio thread can't load a state.
 void MVantorelAudioEffectPlugin::ProcessProgramChange(int32_t offset, double eventPosition, int32_t channel,
                                                       int32_t program) {
@@ -58,6 +67,14 @@ void MVantorelAudioEffectPlugin::ProcessProgramChange(int32_t offset, double eve
 }
 
 // --- State
+
+void MVantorelAudioEffectPlugin::SetAutomationCompatibilityMode(bool on) {
+  MXMLItem configuration;
+  LoadGlobalConfiguration(configuration);
+  configuration.SetAttribute(kCompatibilityAttribute, on ? "1" : "0");
+  SaveGlobalConfiguration(configuration);
+  automationCompatibilityMode = on;
+}
 
 // Hosts store what comes of this: it must not change.
 MString MVantorelAudioEffectPlugin::AbbreviateName(const MString& name) const {

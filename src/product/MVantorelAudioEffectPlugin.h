@@ -9,7 +9,10 @@ class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter
   static constexpr int32_t kPresetSlotCount = 8;  // shown as A to H
   static constexpr int32_t kLargestUpsampling = 4;
 
-  class MCustomEditor;  // in product/editor
+  // In product/editor.
+  class MCustomEditor;
+  class SettingsWindow;
+  class ABCDEditor;
 
   MVantorelAudioEffectPlugin();
 
@@ -20,9 +23,14 @@ class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter
   int32_t GetPreviousPreset() const { return m_previousPreset; }  // -1 when there was none
   // Keeps the present state in its slot, and gives the plug-in that of another one. The host learns all values.
   void SelectPreset(int32_t index);
+  // The present state becomes that of another slot. The one that it leaves keeps what was last stored there.
+  void MoveStateToSlot(int32_t index);
   // Brings the present state's slot up to date.
   void StorePresetSlot();
   MXMLItem& GetPresetSlot(int32_t slot) { return m_presetSlots[slot]; }
+
+  // For all instances that are made from now on. Throws when it can't be written.
+  void SetAutomationCompatibilityMode(bool on);
 
   MString AbbreviateName(const MString& name) const override;
   void Store(MXMLExchange& exchange) override;

@@ -37,7 +37,7 @@ void SubmitForm(const MSubmissionTarget& target, const MString& text, const MStr
   const bool isSent = reply.SendRequest(1);
   // The service says nothing when all is well.
   const MString complaint = reply.ReadAllText(false);
-  if (!complaint.IsEmpty()) throw MException("", complaint, MExceptionGeneral);
+  if (!complaint.IsEmpty()) throw MException("", complaint.Mid(0, kLongestServerText), MExceptionGeneral);
   if (!isSent) {
     throw MException("", Format("{0} {1}", reply.GetStatus(), reply.GetStatusText()).Trimmed(), MExceptionHttp);
   }

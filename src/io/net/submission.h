@@ -9,6 +9,9 @@
 
 class MXMLItem;
 
+// Of what a server says, no more than this is shown to the user.
+constexpr int32_t kLongestServerText = 1000;
+
 // Where a form goes and what vouches for it.
 struct MSubmissionTarget {
   MString service;  // the web address

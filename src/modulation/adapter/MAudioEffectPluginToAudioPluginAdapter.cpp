@@ -234,6 +234,17 @@ void MAudioEffectPluginToAudioPluginAdapter::SetBypassed(bool on) {
   if (hostAdapter) hostAdapter->SendBypassAutomation(on);
 }
 
+int32_t MAudioEffectPluginToAudioPluginAdapter::GetLargestModulatedBlock() {
+  const MLockGuard processing(&processingLock);
+  return m_largestModulatedBlock;
+}
+
+void MAudioEffectPluginToAudioPluginAdapter::SetLargestModulatedBlock(int32_t samples) {
+  const MLockGuard editing(&editorLock);  // the host may be saving
+  const MLockGuard processing(&processingLock);
+  m_largestModulatedBlock = samples;
+}
+
 void MAudioEffectPluginToAudioPluginAdapter::Panic() {
   ChangeSettings("MAudioEffectPluginToAudioPluginAdapter::Panic", [this] {
     ProcessAllNotesOff(0, 0);

@@ -38,6 +38,9 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   void SetBypassed(bool on);  // and tells the host
   void Panic();               // ends everything that still sounds, and notes whose end was lost
   void LoadActivePreset();
+  // The most samples that pass between two steps of modulators and automation.
+  int32_t GetLargestModulatedBlock();
+  void SetLargestModulatedBlock(int32_t samples);
   bool CanCorrectGain() const { return FindGainParameter() != nullptr; }
   void AttachMIDIController(const MString& parameterID) override;
 
@@ -74,6 +77,8 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
     MMeterInput* sideChain = nullptr;
     MMeterInput* output = nullptr;
   } meters;
+  // What they are fed with. Read it under the processing lock.
+  int32_t GetEffectChannels() const { return m_channels; }
 
   // --- MAudioPlugin
 

@@ -4,6 +4,7 @@
 #include "gui/controls/MCaptionButton.h"
 #include "gui/controls/MContainer.h"
 #include "gui/layouts/layouts.h"
+#include "modulation/editor/MPerformanceView.h"
 #include "plugin/editor/MPluginParameters.h"
 #include "plugin/module/MModule.h"
 #include "plugin/module/library.h"
@@ -37,7 +38,8 @@ void MEffectEditor::CreateEditorContents() {
   AddPresetBar(*this, m_plugin.presets);
   if (const MString help = LoadDocumentation("FPresets"); !help.IsEmpty()) captionButtonList[0]->infoText = help;
   AddCaptionButtons();
-  AddPanels(*this);
+  if (!m_plugin.activePresets.IsEmpty()) m_performanceView = &AddClient<MPerformanceView>("Faces", *this, m_modulation);
+  AddPanels(m_performanceView ? m_performanceView->GetEditorPage() : *this);
   for (AutomationAdapter* adapter : m_plugin.GetAutomationAdapters()) adapter->ConnectEditor();
 }
 
@@ -59,7 +61,12 @@ void MEffectEditor::AddPanels(MControl& contents) {
   m_modulation.CreateModulatorButtons(contents.AddLayout<MLayoutBottom>().Add<MContainer>("LFOs"));
 }
 
+void MEffectEditor::ShowOnlyWhileEditing(MControl& control) {
+  if (m_performanceView) m_performanceView->ShowOnlyWhileEditing(control);
+}
+
 void MEffectEditor::DestroyEditorContents() {
+  m_performanceView = nullptr;
   m_bypass = nullptr;
   m_parameters = nullptr;
 }

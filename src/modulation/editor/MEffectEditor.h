@@ -6,6 +6,7 @@
 #include "modulation/editor/MModulationEditor.h"
 #include "plugin/editor/MEditor.h"
 
+class MPerformanceView;
 class MPluginParameters;
 
 class MEffectEditor : public MAudioPlugin::MEditor {
@@ -25,6 +26,8 @@ class MEffectEditor : public MAudioPlugin::MEditor {
  protected:
   void CreateEditorContents() override;
   void DestroyEditorContents() override;
+  // For what a subclass adds: the performance view is to go without it.
+  void ShowOnlyWhileEditing(MControl& control);
 
  private:
   void AddCaptionButtons();
@@ -40,4 +43,5 @@ class MEffectEditor : public MAudioPlugin::MEditor {
   // Null while there are no contents.
   MCaptionButton* m_bypass = nullptr;
   MPluginParameters* m_parameters = nullptr;
+  MPerformanceView* m_performanceView = nullptr;  // also without active presets
 };

@@ -7,11 +7,14 @@
 #include "product/editor/MHeaderBar.h"
 #include "product/editor/channelModeTexts.h"
 #include "product/editor/mainMenu.h"
+#include "product/editor/settings/SettingsWindow.h"
 #include "product/exchange.h"
 #include "widgets/dialogs/messages.h"
 #include "widgets/menus/MMenu.h"
 
 using MCustomEditor = MVantorelAudioEffectPlugin::MCustomEditor;
+
+constexpr const char* kExchangeAttribute = "OnlinePresetExchange";
 
 MCustomEditor::MCustomEditor(MVantorelAudioEffectPlugin& plugin, const MString& editorName)
     : MEffectEditor(plugin, editorName), m_plugin(plugin) {
@@ -32,8 +35,9 @@ MCustomEditor::~MCustomEditor() = default;
 
 void MCustomEditor::CreateEditorContents() {
   // The first layout has the bottom edge.
-  AddLayout<MLayoutBottom>().Add<MHeaderBar>("container", *this);
+  auto& bar = AddLayout<MLayoutBottom>().Add<MHeaderBar>("container", *this);
   MEffectEditor::CreateEditorContents();
+  ShowOnlyWhileEditing(bar);
   UpdateExchangeAddress();
 
   SetCaptionContent(
@@ -53,14 +57,15 @@ void MCustomEditor::CreateEditorContents() {
 void MCustomEditor::DestroyEditorContents() {
   m_channelModeButton = nullptr;
   m_menu.reset();
+  m_settingsWindow.reset();
   MEffectEditor::DestroyEditorContents();
 }
 
 void MCustomEditor::UpdateExchangeAddress() {
-  constexpr const char* kAttribute = "OnlinePresetExchange";
-  const MString setting = GetConfigurationAttribute(kAttribute, "");
+  const MString setting = GetConfigurationAttribute(kExchangeAttribute, "");
   // A configuration that can't be written is no reason to go without an editor.
-  if (setting.IsEmpty()) ShieldEntry("Main CreateEditorContents", [&] { SetConfigurationAttribute(kAttribute, "0"); });
+  if (setting.IsEmpty())
+    ShieldEntry("Main CreateEditorContents", [&] { SetConfigurationAttribute(kExchangeAttribute, "0"); });
   const bool isOn = MLocale::ParseInt64(setting, 10) != 0;
   m_plugin.presets.exchangeAddress = isOn ? GetWebAddress("/monlinepresetexchange.php") : MString();
 }
@@ -97,10 +102,29 @@ void MCustomEditor::ShowChannelModeMenu() {
     menu->AddEntry(MContentDataRef::FromRichText(ChannelModeEntryText(mode)), i).enabled =
         mode != MChannelMode::Surround || GetSurround();
   }
-  ShowMenu(std::move(menu), [this](int32_t mode) { OnChannelModeMenu(static_cast<MChannelMode>(mode)); });
+  ShowMenu(std::move(menu), [this](int32_t mode) { SetChannelMode(static_cast<MChannelMode>(mode)); });
 }
 
-void MCustomEditor::OnChannelModeMenu(MChannelMode mode) {
+// --- Settings
+
+void MCustomEditor::OpenSettingsWindow() {
+  // The old one writes down where it stood, and the new one opens there.
+  if (m_settingsWindow) m_settingsWindow->HideWindow();
+  m_settingsWindow = std::make_unique<SettingsWindow>(*this);
+  m_settingsWindow->Show(this);
+}
+
+void MCustomEditor::SetOnlineExchange(bool on) {
+  SetConfigurationAttribute(kExchangeAttribute, on ? "1" : "0");
+  UpdateExchangeAddress();
+}
+
+MChannelMode MCustomEditor::GetChannelMode() const {
+  const MLockGuard processing(&m_plugin.processingLock);
+  return m_plugin.channelMode;
+}
+
+void MCustomEditor::SetChannelMode(MChannelMode mode) {
   {
     const MLockGuard processing(&m_plugin.processingLock);
     m_plugin.channelMode = mode;
@@ -110,10 +134,5 @@ void MCustomEditor::OnChannelModeMenu(MChannelMode mode) {
 }
 
 void MCustomEditor::UpdateChannelModeButton() {
-  if (!m_channelModeButton) return;
-  const MChannelMode mode = [&] {
-    const MLockGuard processing(&m_plugin.processingLock);
-    return m_plugin.channelMode;
-  }();
-  m_channelModeButton->content = GetChannelModeTexts(mode).shortName;
+  if (m_channelModeButton) m_channelModeButton->content = GetChannelModeTexts(GetChannelMode()).shortName;
 }

@@ -16,24 +16,30 @@ class MVantorelAudioEffectPlugin::MCustomEditor final : public MEffectEditor {
 
   MVantorelAudioEffectPlugin& GetPlugin() const { return m_plugin; }
 
-  // Follows the attribute "OnlinePresetExchange" of the plug-in configuration.
-  void UpdateExchangeAddress();
+  // In place of the one that was opened before.
+  void OpenSettingsWindow();
+  MChannelMode GetChannelMode() const;
+  void SetChannelMode(MChannelMode mode);
+  // For all of the maker's plug-ins. Throws when it can't be written.
+  void SetOnlineExchange(bool on);
+
   void Actualise() override;
 
  private:
   void CreateEditorContents() override;
   void DestroyEditorContents() override;
+  void UpdateExchangeAddress();
 
   // The choice is acted on when the menu has gone.
   void ShowMenu(std::unique_ptr<MMenu> menu, std::function<void(int32_t value)> onChoice);
   void ShowMainMenu();
   void ShowChannelModeMenu();
-  void OnChannelModeMenu(MChannelMode mode);
   void UpdateChannelModeButton();
 
   MVantorelAudioEffectPlugin& m_plugin;
   MCaptionButton* m_channelModeButton = nullptr;  // null while there are no contents
   std::unique_ptr<MMenu> m_menu;                  // the latest
+  std::unique_ptr<SettingsWindow> m_settingsWindow;
   std::function<void(int32_t)> m_onChoice;
   MEvent<MOnItemParams<int32_t>> m_choiceEvent;
 };

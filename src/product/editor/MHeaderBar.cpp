@@ -5,6 +5,7 @@
 #include "gui/system/clipboard.h"
 #include "io/xml/MXMLExchangeDocument.h"
 #include "modulation/editor/outputGain.h"
+#include "product/editor/ABCDEditor.h"
 #include "product/editor/MCustomEditor.h"
 #include "values/MValueList.h"
 #include "values/MValueNumber.h"
@@ -98,6 +99,7 @@ void MHeaderBar::AddSlots() {
        [&selector](double slot) { selector.SetSelection(static_cast<int32_t>(slot)); }},
       [this] { return m_plugin.GetPresetIndex(); }, [this](int32_t slot) { m_plugin.SelectPreset(slot); });
   AddButton("AH", "A/B", kCompareHelp, &MHeaderBar::SwitchToPreviousSlot);
+  AddButton("Morph", MStdIcon::Arrow, MEffectEditor::LoadDocumentation("FAHMorphing"), &MHeaderBar::Morph);
 }
 
 void MHeaderBar::AddClipboard() {
@@ -105,7 +107,7 @@ void MHeaderBar::AddClipboard() {
   AddButton("paste", MStdIcon::ClipboardPaste, kPasteHelp, &MHeaderBar::PasteSettingsFromClipboard);
 }
 
-void MHeaderBar::AddButton(const MString& buttonName, const MContentDataRef& content, const char* help,
+void MHeaderBar::AddButton(const MString& buttonName, const MContentDataRef& content, const MString& help,
                            void (MHeaderBar::*action)()) {
   const auto onClick = [this, action] {
     const MLifeGuard alive(*this);
@@ -129,6 +131,8 @@ void MHeaderBar::SwitchToPreviousSlot() {
   const int32_t previous = m_plugin.GetPreviousPreset();
   m_plugin.SelectPreset(previous >= 0 ? previous : 1);
 }
+
+void MHeaderBar::Morph() { MVantorelAudioEffectPlugin::ABCDEditor::OnPresetMorph(*root, m_plugin); }
 
 void MHeaderBar::CopySettingsToClipboard() {
   MXMLExchangeDocument settings(kClipboardFormat);

@@ -15,11 +15,12 @@ class MHeaderBar final : public MContainer {
   void AddSlots();
   void AddClipboard();
   // The user is shown what the action throws.
-  void AddButton(const MString& buttonName, const MContentDataRef& content, const char* help,
+  void AddButton(const MString& buttonName, const MContentDataRef& content, const MString& help,
                  void (MHeaderBar::*action)());
 
   void OnSetAGC();
   void SwitchToPreviousSlot();
+  void Morph();
   void CopySettingsToClipboard();
   void PasteSettingsFromClipboard();
 

@@ -6,6 +6,7 @@
 #include "plugin/module/MModule.h"
 #include "plugin/module/library.h"
 #include "product/editor/MCustomEditor.h"
+#include "product/editor/support/supportCommands.h"
 #include "product/exchange.h"
 #include "styles/userSettings.h"
 #include "widgets/dialogs/messages.h"
@@ -19,8 +20,11 @@ enum Command : int32_t {
   kMIDISettings = 0,
   kStyle = 1,
   kHome = 10,
+  kContactSupport = 11,
   kMailSupport = 12,
   kTutorials = 13,
+  kCheckForUpdates = 15,
+  kSettings = 20,
   kSetDefaultSize = 21,
   kSetDefaultSettings = 22,
   kResetSizeAndStyle = 23,
@@ -53,8 +57,11 @@ void AddEditorModes(MMenu& menu, int32_t current) {
 }
 
 void AddSupport(MMenu& menu) {
+  AddEntry(menu, kCheckForUpdates, MStdIcon::Process, "Check for updates",
+           "Checks Vantorel server for potential updates.");
   AddEntry(menu, kHome, MStdIcon::WWW, "Home", "Opens " + GetWebHost());
   AddEntry(menu, kTutorials, MStdIcon::WWW, "Audio tutorials", "Opens Vantorel audio processing tutorials page.");
+  AddEntry(menu, kContactSupport, MStdIcon::Pencil, "Contact support", "Lets you write a message to Vantorel.");
   AddEntry(menu, kMailSupport, MStdIcon::Mail, "Mail support",
            "Opens " + GetSupportAddress() + " in your mail client.");
 }
@@ -75,20 +82,12 @@ void ResetSizeAndStyle(MCustomEditor& editor) {
                          &editor);
 }
 
-void MailToSupport(MCustomEditor& editor) {
-  try {
-    const MString address = GetSupportAddress();
-    if (!address.IsEmpty()) return MFile::ExecuteMail(address, editor.GetPlugin().productName);
-  } catch (const MException&) {
-  }
-  ShowInformationMessage(
-      Translate("Could not open your mail client. There is probably none configured in your system."), &editor);
-}
-
 }  // namespace
 
 std::unique_ptr<MMenu> MakeMainMenu(MCustomEditor& editor) {
   auto menu = std::make_unique<MMenu>(&editor, "MixerModeMenu");
+  AddEntry(*menu, kSettings, MStdIcon::Process, "Settings",
+           "Displays plugin processing settings defining mostly audio quality and performance.");
   AddEntry(*menu, kMIDISettings, MStdIcon::Process, "MIDI settings", "Displays a setup for external MIDI controllers.");
   AddEntry(*menu, kStyle, MStdIcon::Eye, "Style",
            "Shows a style configuration, which defines appearance and size of the plugin.");
@@ -104,6 +103,7 @@ std::unique_ptr<MMenu> MakeMainMenu(MCustomEditor& editor) {
 void OnMainMenuCommand(MCustomEditor& editor, int32_t command) {
   MVantorelAudioEffectPlugin& plugin = editor.GetPlugin();
   switch (command) {
+    case kSettings: return editor.OpenSettingsWindow();
     case kMIDISettings: return plugin.GetView().OpenMIDISettings(-1, false);
     case kStyle: return OnEditStyle(editor);
     case kSetDefaultSize:
@@ -113,8 +113,10 @@ void OnMainMenuCommand(MCustomEditor& editor, int32_t command) {
       plugin.SetDefaultSettingsToCurrent();
       return ShowInformationMessage(Translate("Default settings have successfuly been set."), &editor);
     case kResetSizeAndStyle: return ResetSizeAndStyle(editor);
+    case kCheckForUpdates: return CheckForUpdates(editor);
     case kHome: return MFile::ExecuteWWW(GetWebAddress("/plugins/product.php?id=" + plugin.productName));
     case kTutorials: return MFile::ExecuteWWW(GetWebAddress("/audiotutorials/"));
+    case kContactSupport: return SendNoteToMaker(editor);
     case kMailSupport: return MailToSupport(editor);
   }
   const int32_t mode = command - kFirstEditorMode;

@@ -1,0 +1,139 @@
+#include "product/editor/ABCDEditor.h"
+
+#include "core/text/MFormat.h"
+#include "core/text/Translate.h"
+#include "graphics/drawer/MDrawer.h"
+#include "widgets/buttons/buttonRows.h"
+#include "widgets/dialogs/messages.h"
+
+using ABCDEditor = MVantorelAudioEffectPlugin::ABCDEditor;
+
+namespace {
+
+constexpr int32_t kHandleRadius = 8;
+constexpr int32_t kCornerSize = 2 * kHandleRadius;
+constexpr const char* kCornerNames[MABCDMorph::kCorners] = {"A", "B", "C", "D"};
+constexpr MColorOp kBlend = MColorOp::Alphablend;
+
+constexpr const char* kSlotQuestion =
+    "Preset {0} is currently selected, which means that the changes you have made using ABCD morphing will replace it. "
+    "ABCD morphing uses presets A,B,C and D, so next time you use it you would be morphing different presets, because "
+    "you are going to change one of them.<p><p><b>Would you like to select preset E, so that the ABCD settings will be "
+    "preseved?";
+
+double FractionBetween(int32_t first, int32_t last, int32_t at) {
+  return std::clamp(static_cast<double>(at - first) / std::max(last - first, 1), 0.0, 1.0);
+}
+
+}  // namespace
+
+void ABCDEditor::OnPresetMorph(MControl& editor, MVantorelAudioEffectPlugin& plugin) {
+  ABCDEditor window(editor, plugin);
+  if (window.ShowModal(kKeepOwner) != MModalValue::Ok) return window.m_morph.Cancel();
+
+  const int32_t slot = plugin.GetPresetIndex();
+  if (slot >= MABCDMorph::kCorners) return;
+  const MString question = Format(Translate(kSlotQuestion), kCornerNames[slot]);
+  if (AskQuestion(MContentDataRef::FromRichText(question), &editor, MDefaultYes))
+    plugin.MoveStateToSlot(MABCDMorph::kCorners);
+}
+
+ABCDEditor::ABCDEditor(MControl& editor, MVantorelAudioEffectPlugin& plugin)
+    : MWindow(&editor, "ABCDEditor", Translate("ABCD morphing")), m_morph(plugin) {
+  // The blend is found by ear: a click on the host's transport must not throw it away.
+  flags.closeOnFocusLoss = false;
+  MOkCancelButtons::Create(*this);
+  SetMinClientSize(300, 300);
+}
+
+// --- Geometry
+
+MRect ABCDEditor::GetPad() const {
+  return {clientRect.left + kHandleRadius, clientRect.top + kHandleRadius, clientRect.right - kHandleRadius + 1,
+          clientRect.bottom - kHandleRadius + 1};
+}
+
+MPoint ABCDEditor::GetHandleCentre() const {
+  // A fraction that was made from a pixel must lead back to that pixel.
+  const auto along = [](int32_t length, double fraction) { return static_cast<int32_t>(length * fraction + 1e-9); };
+  const MRect pad = GetPad();
+  return {pad.left + along(pad.right - pad.left, m_morph.x), pad.top + along(pad.bottom - pad.top, m_morph.y)};
+}
+
+bool ABCDEditor::IsOnHandle(MPoint point) const {
+  const MPoint centre = GetHandleCentre();
+  return MRect{-kHandleRadius, -kHandleRadius, kHandleRadius - 1, kHandleRadius - 1}.Contains(point.x - centre.x,
+                                                                                              point.y - centre.y);
+}
+
+// --- The mouse
+
+void ABCDEditor::MoveHandleTo(MPoint centre) {
+  const MRect pad = GetPad();
+  m_morph.x = FractionBetween(pad.left, pad.right, centre.x);
+  m_morph.y = FractionBetween(pad.top, pad.bottom, centre.y);
+  Invalidate();
+  m_morph.ApplyMorph();
+}
+
+bool ABCDEditor::ProcessEvent(const MSystemEvent& event) {
+  const MPoint mouse = ToOwn(event);
+  if (event.type == MSystemEvent::LeftDown && clientRect.Contains(mouse.x, mouse.y)) {
+    if (!IsOnHandle(mouse)) MoveHandleTo(mouse);
+    const MPoint centre = GetHandleCentre();
+    m_dragOffset = {mouse.x - centre.x, mouse.y - centre.y};
+    return true;
+  }
+  if (m_dragOffset && event.type == MSystemEvent::MouseMove) {
+    MoveHandleTo({mouse.x - m_dragOffset->x, mouse.y - m_dragOffset->y});
+    return true;
+  }
+  if (m_dragOffset && event.type == MSystemEvent::LeftUp) {
+    m_dragOffset.reset();
+    return true;
+  }
+  return MWindow::ProcessEvent(event);
+}
+
+void ABCDEditor::OnCaptureLost() {
+  m_dragOffset.reset();
+  MWindow::OnCaptureLost();
+}
+
+MStdCursor ABCDEditor::GetCursorAt(int32_t x, int32_t y, MCursor** custom) {
+  if (m_dragOffset) return MStdCursor::Hollow;
+  return IsOnHandle({x, y}) ? MStdCursor::Move : MWindow::GetCursorAt(x, y, custom);
+}
+
+// --- Painting
+
+void ABCDEditor::Paint(MDrawer& drawer) {
+  const auto [left, top, right, bottom] = clientRect;
+  const MPoint middle = {(left + right) / 2, (top + bottom) / 2};
+  const MColor colour = drawer.GetColor(MStdColor::Blue);
+
+  const auto line = [&](MPoint from, MPoint to) {
+    drawer.MoveTo(from);
+    drawer.LineTo(to, colour.Faded(80), kBlend);
+  };
+  line({left, top}, {right, bottom});
+  line({left, bottom}, {right, top});
+  line({left, middle.y}, {right, middle.y});
+  line({middle.x, top}, {middle.x, bottom});
+  drawer.FillCircle(middle, 3, colour, kBlend);
+
+  for (int32_t corner = 0; corner < MABCDMorph::kCorners; ++corner) {
+    const int32_t x = corner % 2 ? right - kCornerSize + 1 : left;
+    const int32_t y = corner / 2 ? bottom - kCornerSize + 1 : top;
+    const MRect square = {x, y, x + kCornerSize - 1, y + kCornerSize - 1};
+    drawer.FillRectangle(square, colour, kBlend);
+    drawer.AlignedTextOut(*drawer.GetFont(MStdFont::Bold), square, kCornerNames[corner], MContentDataRef::kCentered,
+                          drawer.GetColor(MStdColor::Light), kBlend);
+  }
+
+  const MPoint centre = GetHandleCentre();
+  const MColor handle = drawer.GetColor(MStdColor::Shape);
+  drawer.FillCircle(centre, kHandleRadius, handle.Faded(60), kBlend);
+  drawer.Circle(centre, kHandleRadius, handle, kBlend);
+  drawer.FillCircle(centre, 2, handle, kBlend);
+}

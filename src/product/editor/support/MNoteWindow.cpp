@@ -1,0 +1,26 @@
+#include "product/editor/support/MNoteWindow.h"
+
+#include "core/text/Translate.h"
+#include "gui/layouts/layouts.h"
+#include "widgets/buttons/buttonRows.h"
+#include "widgets/edits/MEdit.h"
+#include "widgets/edits/MMultiLineEdit.h"
+#include "widgets/labels/MStatic.h"
+
+MNoteWindow::MNoteWindow(MControl* ownerControl, const MString& windowName, const MString& title,
+                         const MContentDataRef& info)
+    : MWindow(ownerControl, windowName, title.IsEmpty() ? Translate("Enter your note") : title) {
+  flags.closeOnFocusLoss = false;  // what has been typed outlasts a look at the host
+  flags.adaptPassDone = false;
+  if (!info.IsNull()) AddLayout<MLayoutTop>().Add<MStaticMultiLine>("info", info).flags.plasticAdaptSize = true;
+  m_email = &Add<MEdit>("email");
+  AddLayout<MLayoutGrid>(2);
+  AddLabeledControl(Translate("E-mail"), *m_email);
+  m_text = &AddClient<MMultiLineEdit>("text");
+  m_text->SetMinClientSize(300, 300);
+  MOkCancelButtons::Create(*this);
+}
+
+MString MNoteWindow::GetEmail() const { return m_email->GetText(); }
+
+MString MNoteWindow::GetText() const { return m_text->GetText(); }

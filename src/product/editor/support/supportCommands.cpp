@@ -1,0 +1,112 @@
+#include "product/editor/support/supportCommands.h"
+
+#include <optional>
+
+#include "core/text/MDateTime.h"
+#include "core/text/MFormat.h"
+#include "core/text/Translate.h"
+#include "gui/system/MWindows.h"
+#include "io/files/MFile.h"
+#include "io/net/MHTTPStream.h"
+#include "io/net/url.h"
+#include "product/editor/MCustomEditor.h"
+#include "product/editor/support/MNoteWindow.h"
+#include "product/editor/support/MNoteWindowWithAttachement.h"
+#include "product/exchange.h"
+#include "widgets/dialogs/messages.h"
+
+using MCustomEditor = MVantorelAudioEffectPlugin::MCustomEditor;
+
+namespace {
+
+constexpr const char* kUpdatePath = "/updatecheck.php";
+constexpr const char* kNoConnection = "Couldn't connect to Vantorel server. Please check your internet connection.";
+constexpr const char* kNoteIntroduction =
+    "You can use this form to contact Vantorel directly. You can present your notes, opinions, ideas, bugs or just "
+    "anything you want our people to know. This way we would like to improve our software as much as possible!";
+
+// Throws without a web host.
+MString GetServiceAddress(const MString& path) {
+  const MString address = GetWebAddress(path);
+  if (address.IsEmpty()) throw MException("", Translate(kNoConnection), MExceptionGeneral);
+  return address;
+}
+
+MSubmissionTarget MakeTarget(const MString& subject) {
+  return {GetServiceAddress("/submitnoteprog.php"), subject, MakeSubmissionCheckText()};
+}
+
+// Nothing when the server names none.
+std::optional<MString> FetchLatestVersion(const MString& product) {
+  const MGlobalCursorGuard busy(MStdCursor::Wait);
+  MString host, path;
+  uint16_t port;
+  ParseURL(GetServiceAddress(kUpdatePath), host, path, port);
+  MHTTPFields fields;
+  fields.Append({"cmd", "check"});
+  fields.Append({"product", product});
+  MHTTPStream reply;
+  reply.OpenGet(host, path, fields, port);
+  if (!reply.SendRequest(1)) throw MException("", reply.GetStatusText(), MExceptionHttp);
+  if (MLocale::CompareNoCase(reply.ReadRequiredLine(), "OK") != 0) return {};
+  return reply.ReadRequiredLine().Mid(0, kLongestServerText);
+}
+
+}  // namespace
+
+void CheckForUpdates(MCustomEditor& editor) {
+  const MString product = editor.GetPlugin().productName;
+  std::optional<MString> latest;
+  try {
+    latest = FetchLatestVersion(product);
+  } catch (const MException&) {
+    return ShowErrorMessage(Translate(kNoConnection), &editor);
+  }
+  if (!latest || MLocale::CompareNoCase(*latest, MCustomEditor::kVersionText) == 0)
+    return ShowInformationMessage(Translate("No new updates have been found."), &editor);
+
+  const MString question = Format(
+      Translate("There is a newer version {0} available. Would you like to proceed to the download page?"), *latest);
+  if (AskQuestion(question, &editor, MDefaultYes))
+    MFile::ExecuteWWW(GetWebAddress(MString(kUpdatePath) + "?cmd=redirect&product=" + EncodeURLValue(product)));
+}
+
+void MailToSupport(MCustomEditor& editor) {
+  try {
+    const MString address = GetSupportAddress();
+    if (!address.IsEmpty()) return MFile::ExecuteMail(address, editor.GetPlugin().productName);
+  } catch (const MException&) {
+  }
+  ShowInformationMessage(
+      Translate("Could not open your mail client. There is probably none configured in your system."), &editor);
+}
+
+void SendNoteToMaker(MCustomEditor& editor) {
+  // Nobody is to write a note that has nowhere to go.
+  const MSubmissionTarget target = MakeTarget(editor.GetPlugin().productName + " (prog)");
+  MNoteWindow window(&editor, "note", "", {Translate(kNoteIntroduction), MContentDataRef::kWrapped});
+  if (window.ShowModal(kKeepOwner) != MModalValue::Ok) return;
+  {
+    const MGlobalCursorGuard busy(MStdCursor::Wait);
+    window.SendNote(target);
+  }
+  ShowInformationMessage(Translate("Your note has successfully been posted."), &editor);
+}
+
+void SendPresetToMaker(MCustomEditor& editor) {
+  MVantorelAudioEffectPlugin& plugin = editor.GetPlugin();
+  const MSubmissionTarget target = MakeTarget((plugin.productName + " (preset)").ToUpper());
+  MNoteWindowWithAttachement window("SendPreset", "");
+  if (window.ShowModal(&editor) != MModalValue::Ok) return;
+
+  MXMLItem document("TESTINGPRESET");
+  MXMLItem& preset = *document.GetOrAddSubItem("preset");
+  plugin.StorePreset(preset);
+  preset.SetAttribute("name", "TEST " + window.GetAuthor().name);
+  window.StoreAuthor(*preset.GetOrAddSubItem("AUTHOR"));
+  {
+    const MGlobalCursorGuard busy(MStdCursor::Wait);
+    window.SendPreset(document, target, plugin.productName + "presets" + MDateTime::Now().ToString() + ".xml");
+  }
+  ShowInformationMessage(Translate("Your preset has successfully been submitted."), &editor);
+}

@@ -1,0 +1,12 @@
+// The user's dealings with the maker: asking for updates, and sending a note, a preset or a mail. Each tells the user
+// how it went, and returns when that box is closed. Without the maker's address nothing is connected to or started.
+#pragma once
+
+#include "product/MVantorelAudioEffectPlugin.h"
+
+void CheckForUpdates(MVantorelAudioEffectPlugin::MCustomEditor& editor);
+void MailToSupport(MVantorelAudioEffectPlugin::MCustomEditor& editor);
+
+// These two ask first what to send, and throw when it could not be sent.
+void SendNoteToMaker(MVantorelAudioEffectPlugin::MCustomEditor& editor);
+void SendPresetToMaker(MVantorelAudioEffectPlugin::MCustomEditor& editor);

@@ -1,0 +1,123 @@
+#include <filesystem>
+
+#include "MenuTest.h"
+#include "core/text/paths.h"
+#include "io/files/MFile.h"
+#include "plugin/module/MModule.h"
+#include "support/LoopbackServer.h"
+#include "widgets/buttons/MCheckBox.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class Settings : public MenuTest {
+ protected:
+  ~Settings() override { g_TabletMode = false; }
+
+  MControl& Window() { return FindWindow("Settings"); }
+  MCheckBox& Box(const char* name) { return Find<MCheckBox>(Window(), name); }
+  std::vector<MString> Ticked() {
+    std::vector<MString> names;
+    for (MCheckBox* box : FindAll<MCheckBox>(Window())) {
+      if (box->IsChecked()) names.push_back(box->name);
+    }
+    return names;
+  }
+};
+
+TEST_F(Settings, ShowsThePluginAndNotWhatItShowedLastTime) {
+  const MXMLItem fresh = SaveState();
+  Choose("Settings");
+  SavePicture(Window(), "settings");
+  EXPECT_THAT(Ticked(), ElementsAre("showconfirmations", "hqupsampling", "mode0", "block256"));
+  for (const char* name : {"hqupsampling", "mode2", "mode2", "block1", "mode7"}) Click(Box(name));
+  EXPECT_THAT(Ticked(), ElementsAre("showconfirmations", "mode2", "block1"));
+  EXPECT_EQ(TextOf(FindCaptionButton(Editor(), "ChannelMode")), "R");
+  EXPECT_EQ(plugin.GetLargestModulatedBlock(), 1);
+  EXPECT_FALSE(plugin.highQualityUpsampling);
+  EXPECT_FALSE(ShowsText(Window(), "Surround settings"));
+  PressKey(VK_ESCAPE);
+
+  LoadState(fresh);
+  plugin.SetLargestModulatedBlock(64);
+  Choose("Settings");
+  EXPECT_THAT(Ticked(), ElementsAre("showconfirmations", "hqupsampling", "mode0"));
+  CloseEditor();
+  EXPECT_TRUE(OpenWindows().empty());
+}
+
+TEST_F(Settings, HoldForNewInstances) {
+  Choose("Settings");
+  Click(Box("showconfirmations"));
+  AnswerModal("Button0");
+  Click(Box("automationcompatibilitymode"));
+  Click(Box("TabletMode"));
+  EXPECT_TRUE(std::exchange(g_TabletMode, false));
+
+  HostedProduct other(static_cast<Desktop&>(*this));
+  EXPECT_TRUE(other.plugin.automationCompatibilityMode);
+  EXPECT_TRUE(g_TabletMode);
+  EXPECT_FALSE(MAudioPlugin::GetConfirmationEnabled());
+}
+
+TEST_F(Settings, ABoxGoesBackWhenItsSettingCannotBeWritten) {
+  std::filesystem::create_directories(PathToNative(MAudioPlugin::GetGlobalConfigurationPath()) + "/in the way");
+  Choose("Settings");
+  WhenModal([&](MControl& box) {
+    EXPECT_EQ(box.GetTitle(), "Error");
+    Click(Find(box, "Button0"));
+  });
+  Click(Box("automationcompatibilitymode"));
+  EXPECT_FALSE(Box("automationcompatibilitymode").IsChecked());
+  EXPECT_FALSE(plugin.automationCompatibilityMode);
+}
+
+TEST_F(Settings, ExchangesPresetsOnlyWhenThatIsEnabled) {
+  LoopbackServer server({"HTTP/1.0 500 Broken\n\n"});
+  MAudioPlugin::SetConfigurationAttribute("WebHost", "127.0.0.1:" + MString::FromInt64(server.port));
+  Choose("Settings");
+  for (int32_t i = 0; i < 2; ++i) {
+    AnswerModal("Button0");
+    Click(Find(Window(), "onlinepresetexchangenow"));
+    Click(Box("enableonlinepresetexchange"));
+  }
+  EXPECT_THAT(server.GetRequests(), ElementsAre(HasSubstr("/monlinepresetexchange.php")));
+  EXPECT_EQ(plugin.presets.exchangeAddress, "");
+}
+
+TEST_F(Settings, LeavesSurroundChannelsUnprocessed) {
+  Choose("Settings");
+  AnswerModal("Button0");
+  Click(Box("SurroundActivated"));
+  Click(Find(Window(), "Close"));
+  Automate(OmbrellAudioEffectPlugin::OutputGain, 0.75);
+  Choose("Settings");
+  Click(Box("mode7"));
+  EXPECT_NEAR(PlaySine(1000, 0.1), 0.398, 0.001);
+  WhenModal([&](MControl& window) {
+    Click(Find(window, "check1"));
+    SavePicture(window, "surround-settings");
+    PressKey(VK_ESCAPE);
+  });
+  Click(Find(Window(), "SurroundSettings"));
+  EXPECT_NEAR(PlaySine(1000, 0.1), 0.1, 0.001);
+}
+
+TEST_F(Settings, TheMenuOpensTheMIDISettingsAndTheStyle) {
+  Choose("MIDI settings");
+  ASSERT_EQ(OpenWindows().size(), 2u);
+  SavePicture(TopWindow(), "menu-midi");
+  TopWindow().Close(MModalValue::Cancel);
+  Settle();
+
+  WhenModal([&](MControl& window) {
+    SavePicture(window, "menu-style");
+    Click(Find(window, "ok"));
+  });
+  Choose("Style");
+  EXPECT_TRUE(PathExists(CombinePath(g_Module->GetDataPath(), "Style.cfg")));
+}
+
+}  // namespace

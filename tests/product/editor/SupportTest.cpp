@@ -1,0 +1,115 @@
+// The entries of the main menu that lead to the maker.
+#include "MenuTest.h"
+#include "product/editor/support/supportCommands.h"
+#include "support/LoopbackServer.h"
+#include "support/windows/typing.h"
+
+namespace {
+
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+constexpr const char* kNoConnection = "Couldn't connect to Vantorel server. Please check your internet connection.";
+const std::string kOk = "HTTP/1.0 200 OK\n\n";
+
+class Support : public MenuTest {
+ protected:
+  static void Use(const LoopbackServer& server) {
+    MAudioPlugin::SetConfigurationAttribute("WebHost", "127.0.0.1:" + MString::FromInt64(server.port));
+  }
+  void WriteNote(const MString& note) {
+    WhenModal([=, this](MControl& window) {
+      ReplaceText(*this, Find(window, "email"), "me@example.com");
+      if (!note.IsEmpty()) ReplaceText(*this, Find(window, "text"), note);
+      SavePicture(window, "note");
+      Click(Find(window, "okbutton"));
+    });
+  }
+};
+
+TEST_F(Support, StartsNothingWithoutAddresses) {
+  Choose("Home");
+  Choose("Audio tutorials");
+  ExpectMessage("Could not open your mail client. There is probably none configured in your system.");
+  Choose("Mail support");
+  for (const char* entry : {"Check for updates", "Contact support"}) {
+    ExpectMessage(kNoConnection);
+    Choose(entry);
+  }
+  EXPECT_THAT(s_opened, IsEmpty());
+}
+
+TEST_F(Support, HandsPagesAndMailToTheDesktop) {
+  MAudioPlugin::SetConfigurationAttribute("WebHost", "example.com");
+  MAudioPlugin::SetConfigurationAttribute("SupportAddress", "help@example.com");
+  for (const char* entry : {"Home", "Audio tutorials", "Mail support"}) Choose(entry);
+  EXPECT_THAT(s_opened, ElementsAre("http://example.com/plugins/product.php?id=Tessivar",
+                                    "http://example.com/audiotutorials/", "mailto: help@example.com?subject=Tessivar"));
+}
+
+TEST_F(Support, ChecksForUpdates) {
+  const auto offer = [](const std::string& version) {
+    return "There is a newer version " + version + " available. Would you like to proceed to the download page?";
+  };
+  const std::pair<std::string, std::string> cases[] = {
+      {kOk + "ok\r\n7.10\r\n", "No new updates have been found."},
+      {kOk + "unknown product\n", "No new updates have been found."},
+      {kOk + "OK\n7.2", offer("7.2")},
+      {kOk + "OK\n<b>" + std::string(5000, '9'), offer("<b>" + std::string(997, '9'))},
+      {kOk + "OK\n", kNoConnection},
+      {"HTTP/1.0 503 Down\n\nLater\n", kNoConnection},
+      {"", kNoConnection},
+  };
+  for (const auto& [reply, message] : cases) {
+    SCOPED_TRACE(reply.substr(0, 40));
+    LoopbackServer server({reply});
+    Use(server);
+    ExpectMessage(message.c_str());
+    Choose("Check for updates");
+    EXPECT_THAT(server.GetRequests(), ElementsAre(HasSubstr("GET /updatecheck.php?cmd=check&product=Tessivar ")));
+  }
+  const auto isDownloadPage = EndsWith("/updatecheck.php?cmd=redirect&product=Tessivar");
+  EXPECT_THAT(s_opened, ElementsAre(isDownloadPage, isDownloadPage));
+}
+
+TEST_F(Support, PostsANote) {
+  LoopbackServer server({kOk + "<b>Too short", kOk});
+  Use(server);
+  AnswerModal("cancelbutton");
+  Choose("Contact support");
+  const std::pair<const char*, const char*> cases[] = {{"", "You did not specify any note."},
+                                                       {"Hi", "<b>Too short"},
+                                                       {"Hello", "Your note has successfully been posted."}};
+  for (const auto& [note, message] : cases) {
+    WriteNote(note);
+    ExpectMessage(message);
+    Choose("Contact support");
+  }
+  EXPECT_THAT(server.GetRequests(),
+              ElementsAre(HasSubstr("&text=Hi&"), AllOf(HasSubstr("POST /submitnoteprog.php "),
+                                                        HasSubstr("email=me%40example%2Ecom&text=Hello&"))));
+}
+
+TEST_F(Support, SubmitsTheSettingsAsAPreset) {
+  LoopbackServer server({kOk});
+  Use(server);
+  WhenModal([&](MControl& window) {
+    ReplaceText(*this, Find(window, "name"), "Ann");
+    SavePicture(window, "submit-preset");
+    Click(Find(window, "okbutton"));
+  });
+  ExpectMessage("Your preset has successfully been submitted.");
+  SendPresetToMaker(Editor());
+
+  const std::string request = server.GetRequests().at(0);
+  std::string document;
+  for (size_t i = request.rfind('=') + 1; i + 1 < request.size(); i += 2)
+    document += static_cast<char>(std::stoi(request.substr(i, 2), nullptr, 16));
+  EXPECT_THAT(document,
+              AllOf(HasSubstr("<TESTINGPRESET"), HasSubstr("name=\"TEST Ann\""), HasSubstr("<AUTHOR Name=\"Ann\"")));
+}
+
+}  // namespace
