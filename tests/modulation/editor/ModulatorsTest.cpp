@@ -164,4 +164,48 @@ TEST_F(Modulators, LoseTheirWindowWhenTheHostLoadsAState) {
   EXPECT_EQ(Modulator().targets.Count(), 1);
 }
 
+// The gain that each source gives a loud tone of 632 Hz, which lies in the middle of the pitch's range.
+TEST_F(Modulators, AreHeardInEveryOtherMode) {
+  MControl& window = OpenWindowOf("lfo0");
+  TargetOutputGain(window);
+  SetInterval(window, "-24 dB", "0 dB");
+  Modulator().SetEnabled(true);
+  const auto gainFor = [&](double amplitude) { return 20 * std::log10(PlaySine(632, amplitude, 1000) / amplitude); };
+
+  SelectMode(window, 1);
+  EXPECT_NEAR(gainFor(0.001), -24, 0.5) << "below the follower's range";
+  EXPECT_GT(gainFor(0.9), -3);
+  SelectMode(window, 2);
+  EXPECT_NEAR(gainFor(0.001), -24, 0.5) << "the envelope's gate is shut";
+  EXPECT_NEAR(gainFor(0.9), -12, 0.5) << "its sustain";
+  SelectMode(window, 3);
+  EXPECT_GT(std::fabs(gainFor(0.5) - gainFor(0.5)), 0.1);
+  SelectMode(window, 4);
+  EXPECT_NEAR(gainFor(0.5), -12, 0.5);
+}
+
+TEST_F(Modulators, BendTheirWayThroughTheRangeByTheShape) {
+  MControl& window = OpenWindowOf("lfo0");
+  AddTarget(window, "Output gain");
+  MControl& shape = Find(window, "LFOParameters/Shape");
+  Click(FindCaptionButton(shape, "ShapeEnabled"));
+  DoubleClick(Spot::Across(shape, 0.5, 0.3));
+  EXPECT_TRUE(Modulator().targets[1]->shapeEnabled);
+  EXPECT_GT(Modulator().targets[1]->Compute(0, *Modulator().targets[0]), 0.6);
+  EXPECT_DOUBLE_EQ(Modulator().targets[0]->Compute(0, *Modulator().targets[0]), 0.5);
+}
+
+TEST_F(Modulators, TakeRandomSettingsBack) {
+  MControl& window = OpenWindowOf("lfo0");
+  for (const int32_t mode : {1, 3, 1}) {
+    Modulator().mode = static_cast<MLFOMode>(mode);
+    Modulator().presets.AddPreset("Preset", {});
+  }
+  Modulator().mode = MLFOMode::Normal;
+  Click(FindCaptionButton(window, "random"));
+  EXPECT_NE(Find<MTabSet>(window, "Mode").GetSelection(), 0);
+  Click(FindCaptionButton(window, "random"), MModifierShift);
+  EXPECT_EQ(Find<MTabSet>(window, "Mode").GetSelection(), 0);
+}
+
 }  // namespace

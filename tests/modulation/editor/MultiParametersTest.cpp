@@ -190,4 +190,20 @@ TEST_F(MultiParameters, WithNamesMakeThePanelOfAnActivePreset) {
   Destroy(window);
 }
 
+TEST_F(MultiParameters, LevelTheirBanksWhileTheHostPlays) {
+  Automate(plugin.FindParameterByID("Input gain"), 0.625);
+  MControl& window = MakeBanks({"-12 dB", "0 dB"});
+  {
+    const std::jthread audio([&](const std::stop_token& stop) {
+      while (!stop.stop_requested()) {
+        Play(Sine(1000, 0.1, 4800));
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+      }
+    });
+    Click(Find(window, "Auto-gain"));
+  }
+  for (const int32_t bank : {0, 1}) EXPECT_NEAR(MultiParameter().targets[0]->bankValues[bank], 0.375, 0.005);
+  EXPECT_FALSE(plugin.automaticGainCompensation);
+}
+
 }  // namespace
