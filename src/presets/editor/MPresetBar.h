@@ -19,9 +19,9 @@ class MPresetWindow;
 using MPresetContent = std::function<std::optional<MContentDataRef>(MXMLItem& preset, MControl& window)>;
 
 struct MPresetBarOptions {
-  bool random = false;     // a "Random" button stands in front
-  bool opensMenu = false;  // in place of the window
-  bool compact = false;    // one icon, without the arrows
+  bool random = false;          // a "Random" button stands in front
+  bool opensMenu = false;       // in place of the window
+  bool compact = false;         // one icon, without the arrows
   MPresetContent content = {};  // without it, presets show their names
 };
 

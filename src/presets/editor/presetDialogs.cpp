@@ -11,7 +11,8 @@ std::optional<MString> AskNewPresetName(const MPresetManagerBase& manager, int32
   const MWeakControl asker(owner);
   MString name = Translate("Preset ") + MString::FromInt64(index + 1);
   do {
-    if (!AskForText(Translate("Enter name of the new preset"), name, owner) || asker.Get() != owner) return std::nullopt;
+    if (!AskForText(Translate("Enter name of the new preset"), name, owner) || asker.Get() != owner)
+      return std::nullopt;
   } while (name.IsEmpty());
   return name;
 }

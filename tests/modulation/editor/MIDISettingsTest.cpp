@@ -5,8 +5,8 @@ namespace {
 class MIDISettings : public ModulationEditorTest {
  protected:
   MControl& OpenSettings() {
-    AnswerMenu(*this, {"MIDI settings"});
     Click(FindByText(Editor(), "Settings"));
+    ChooseFromMenu(*this, {"MIDI settings"});
     return FindWindow("MIDI settings");
   }
   void PlayNote(uint8_t note, bool isOn) {

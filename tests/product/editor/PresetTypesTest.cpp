@@ -13,8 +13,8 @@ class PresetTypes : public ProductEditorTest {
     return TopWindow();
   }
   MControl& OpenFromMainMenu(const MString& entry) {
-    AnswerMenu(*this, {entry});
     Click(FindByText(Editor(), "Settings"));
+    ChooseFromMenu(*this, {entry});
     return TopWindow();
   }
 
@@ -22,7 +22,7 @@ class PresetTypes : public ProductEditorTest {
   void ExpectToAdd(const MString& prefix, MPresetNames names = MPresetNames::Asked) {
     if (names == MPresetNames::Asked) AnswerTextDialog(*this, "Mine");
     Click(Find(FindWindow(prefix + "presets"), "listbox/add"));
-    EXPECT_EQ(MPresetLibrary(prefix).Read().subItems.Count(), 1) << testing::PrintToString(prefix);
+    EXPECT_EQ(MPresetLibrary(prefix).Read().GetSubItems().Count(), 1) << testing::PrintToString(prefix);
   }
   void ExpectPresetsIn(MControl& captioned, const MString& prefix, MPresetNames names = MPresetNames::Asked) {
     const MLifeGuard alive(captioned);
