@@ -128,7 +128,7 @@ void ABCDEditor::Paint(MDrawer& drawer) {
     const MRect square = {x, y, x + kCornerSize - 1, y + kCornerSize - 1};
     drawer.FillRectangle(square, colour, kBlend);
     drawer.AlignedTextOut(*drawer.GetFont(MStdFont::Bold), square, kCornerNames[corner], MContentDataRef::kCentered,
-                          drawer.GetColor(MStdColor::Light), kBlend);
+                          drawer.GetColor(MStdColor::Text).Inverted(), kBlend);
   }
 
   const MPoint centre = GetHandleCentre();
