@@ -54,8 +54,10 @@ class EditorInHosts : public testing::Test {
   RECT EditorRect() { return display.GetRect(ShownChildren(parent).at(0)); }
 
   // The slots stand in the middle of the bottom row. The host hears all values then.
-  void ChooseAnotherSlot() {
-    display.User(display.MoveTo(parent, {EditorRect().Width() * 3 / 5, EditorRect().Height() - 18}) + "click 1");
+  void ChooseAnotherSlot() { ClickBottomRow(60); }
+  void ClickBottomRow(int32_t percent) {
+    display.User(display.MoveTo(parent, {EditorRect().Width() * percent / 100, EditorRect().Height() - 18}) +
+                 "sleep 0.2 click 1");
   }
   // Just after a window was hidden, no click counts.
   void OpenMainMenu() {
@@ -147,15 +149,17 @@ TEST_F(EditorInHosts, Vst3ViewsComeAndGoAndMayOutliveTheComponent) {
   EXPECT_TRUE(frame.loop.timers.empty());
 }
 
-TEST_F(EditorInHosts, EndsAMeasurementWhenTheHostDeletesThePlugIn) {
+TEST_F(EditorInHosts, EndsMeasuringAndMorphingWhenTheHostDeletesThePlugIn) {
   Vst2Instance stays(module);
-  {
-    Vst2Instance host(module);
-    ASSERT_TRUE(host.Call(vst2::OpenEditor, 0, 0, Parent()));
-    display.User(display.MoveTo(parent, {EditorRect().Width() * 3 / 8, EditorRect().Height() - 18}) + "click 1");
-    ASSERT_TRUE(Eventually([&] { return CountTopWindows() == 2; })) << "the progress window of the button Set";
+  for (const auto& [button, percent] : {std::pair("Set", 35), {"Morph", 80}}) {
+    {
+      Vst2Instance host(module);
+      ASSERT_TRUE(host.Call(vst2::OpenEditor, 0, 0, Parent()));
+      ClickBottomRow(percent);
+      ASSERT_TRUE(Eventually([&] { return CountTopWindows() == 2; })) << "the window of the button " << button;
+    }
+    EXPECT_EQ(CountTopWindows(), 1u);
   }
-  EXPECT_EQ(CountTopWindows(), 1u);
   EXPECT_TRUE(stays.Call(vst2::OpenEditor, 0, 0, Parent()));
 }
 

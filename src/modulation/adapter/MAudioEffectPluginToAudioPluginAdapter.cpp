@@ -428,8 +428,11 @@ void MAudioEffectPluginToAudioPluginAdapter::LoadActivePreset() {
     MXMLItem state;
     activePresets.ReadCurrent(state);
     StoreSettings({false, &state});
-    activePresets.current = chosen;
-    activePresets.isEditing = false;
+    {
+      const MLockGuard editing(&editorLock);  // the host may be saving
+      activePresets.current = chosen;
+      activePresets.isEditing = false;
+    }
 
     std::array<MString, MModulation::kCount> names;
     for (int32_t i = 0; i < MModulation::kCount; ++i) names[i] = modulation.multiParameters[i].name;
