@@ -44,6 +44,9 @@ class MValue : public MStorable {
   // leaves the value as it is, although the text may be rounded.
   virtual bool SetText(const MString& text);
   virtual bool ParseText(const MString& text) = 0;  // never through the callback
+  // Whether the text begins with a number, or with words that the value shows itself ("silence", "C#4"). Files and
+  // hosts get 0 for any other text, but a slip of the user's hand should change nothing.
+  bool CanMean(const MString& text) const;
 
   // --- Changes. All but Clamp answer whether the value changed.
 

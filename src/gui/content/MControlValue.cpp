@@ -85,6 +85,7 @@ void MControlValue::StepIndex(int32_t steps) {
 
 void MControlValue::EnterText(const MString& text, Which which) {
   Edit(which, [&](MValue& value) {
+    if (!value.CanMean(text)) return false;
     value.SetText(text);
     return true;
   });
