@@ -9,6 +9,7 @@
 #include "values/MValueScalePower.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/buttons/MCheckBox.h"
+#include "widgets/edits/MEdit.h"
 #include "widgets/labels/MStatic.h"
 #include "widgets/tabs/MSelector.h"
 #include "widgets/values/MBindings.h"
@@ -119,6 +120,12 @@ std::unique_ptr<MValue> MakeParameterValue(const MPluginParameter& parameter) {
 
 MControl* CreateParameterControl(MControl& parent, MPluginParameter& parameter, MValueControlKind kind,
                                  MBindings& bindings) {
+  if (parameter.kind == Parameter::Text) {
+    auto& edit = parent.Add<MEdit>(parameter.identifier);
+    bindings.BindText(edit, parameter.text);
+    edit.SetHelpText(MakeHelp(parameter));
+    return &edit;
+  }
   if (parameter.kind < Parameter::Continuous || parameter.kind > Parameter::Switch) return nullptr;
   const MBindings::Copy copy = AddControl(parent, parameter, kind);
   bindings.BindCopy(

@@ -5,6 +5,7 @@
 #include "values/MValueScalePower.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/buttons/MCheckBox.h"
+#include "widgets/edits/MEdit.h"
 
 namespace {
 
@@ -74,6 +75,13 @@ struct MBindings::Binding {
   double fetched = 0;
 };
 
+struct MBindings::TextBinding {
+  MEdit& edit;
+  MLifeGuard isAlive;
+  MString& variable;
+  MString model = edit.GetText();  // as above
+};
+
 MBindings::MBindings(MSynchronizer* lock, std::function<void()> afterEdit)
     : m_lock(lock), m_afterEdit(std::make_shared<std::function<void()>>(std::move(afterEdit))) {}
 
@@ -94,6 +102,35 @@ void MBindings::Add(Copy copy, std::function<double()> get, std::function<void(d
     if (other->isAlive && &other->copy.control == &control) other->copy.write(other->model);
   }
   control.Actualise();
+}
+
+void MBindings::BindText(MEdit& edit, MString& variable) {
+  edit.flags.enableSaveState = false;
+  const auto binding = std::make_shared<TextBinding>(edit, MLifeGuard(edit), variable);
+  edit.changeEvent.Connect(this, [this, weak = std::weak_ptr(binding)] {
+    const auto text = weak.lock();
+    if (!text || !text->isAlive || text->edit.GetText() == text->model) return;
+    text->model = text->edit.GetText();
+    {
+      const MLockGuard guard(m_lock);
+      text->variable = text->model;
+    }
+    if (const auto tell = m_afterEdit; *tell) (*tell)();
+  });
+  m_texts.push_back(binding);
+  RefreshTexts();
+}
+
+void MBindings::RefreshTexts() {
+  std::erase_if(m_texts, [](const auto& text) { return !text->isAlive; });
+  for (const auto& text : m_texts) {
+    {
+      const MLockGuard guard(m_lock);
+      if (text->variable == text->model) continue;
+      text->model = text->variable;
+    }
+    text->edit.SetText(text->model);
+  }
 }
 
 // The setter may rebuild the editor, and take the control and these bindings with it.
@@ -127,4 +164,5 @@ void MBindings::Refresh() {
     changed.push_back(&binding->copy.control);
   }
   for (MControl* control : changed) control->Actualise();
+  RefreshTexts();
 }

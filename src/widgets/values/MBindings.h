@@ -26,6 +26,7 @@
 class MButton;
 class MCaptionButton;
 class MCheckBox;
+class MEdit;
 
 class MBindings : public MEventTarget {
  public:
@@ -68,11 +69,14 @@ class MBindings : public MEventTarget {
         std::move(copy), [get] { return ToNumber(get()); }, [set](double number) { set(FromNumber<T>(number)); });
   }
 
+  void BindText(MEdit& edit, MString& variable);
+
   // Repaints only the controls whose model has changed, so it may run at every tick. It calls no setter.
   void Refresh();
 
  private:
   struct Binding;
+  struct TextBinding;
 
   template <class T>
   static double ToNumber(T value) {
@@ -91,8 +95,10 @@ class MBindings : public MEventTarget {
 
   void Add(Copy copy, std::function<double()> get, std::function<void(double)> set);
   void WriteBack(const std::weak_ptr<Binding>& binding);
+  void RefreshTexts();
 
   MSynchronizer* const m_lock;
   const std::shared_ptr<std::function<void()>> m_afterEdit;
   std::vector<std::shared_ptr<Binding>> m_bindings;
+  std::vector<std::shared_ptr<TextBinding>> m_texts;
 };

@@ -6,6 +6,7 @@
 #include "plugin/effect/MPluginHost.h"
 #include "support/windows/WindowTest.h"
 #include "widgets/buttons/MCheckBox.h"
+#include "widgets/edits/MEdit.h"
 
 namespace {
 
@@ -56,6 +57,40 @@ TEST_F(ParameterPanel, EditsTheEffectAndTellsOfIt) {
   EXPECT_TRUE(m_effect->bypass.toggle.value);
   EXPECT_THAT(m_effect->changed, ElementsAre(Gain, Section, Bypass));
   EXPECT_EQ(panel.told, m_effect->changed);
+}
+
+TEST_F(ParameterPanel, ATextThatIsNoValueChangesNothing) {
+  Panel& panel = Build();
+  auto& gain = Find<MControlValue>(panel, "Gain");
+  gain.EnterText("-.5");
+  Settle();
+  for (const char* slip : {"much", "", "-", "dB", "about 3"}) {
+    gain.EnterText(slip);
+    Settle();
+    EXPECT_EQ(m_effect->gain.GetValue(), -0.5) << slip;
+  }
+  EXPECT_THAT(panel.told, ElementsAre(Gain));
+}
+
+TEST_F(ParameterPanel, EditsATextAndShowsTheEffectsOwn) {
+  MPluginParameter& record = m_effect->gain;
+  record.kind = MPluginParameter::Text;
+  record.text = "left";
+  Panel& panel = Build();
+  auto& edit = Find<MEdit>(panel, "Gain");
+  EXPECT_EQ(edit.GetText(), "left");
+
+  Click(edit);
+  edit.SetCursorPos(4);
+  Type("y");
+  EXPECT_EQ(record.text, "lefty");
+  EXPECT_THAT(panel.told, ElementsAre(Gain));
+
+  record.text = "right";
+  panel.UpdateParameter(Gain);
+  Settle();
+  EXPECT_EQ(edit.GetText(), "right");
+  EXPECT_THAT(panel.told, ElementsAre(Gain));
 }
 
 TEST_F(ParameterPanel, ShowsWhatOthersChange) {
