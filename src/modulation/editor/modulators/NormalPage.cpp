@@ -2,7 +2,7 @@
 #include "core/text/Translate.h"
 #include "graphs/curves/MSignalGeneratorEditor.h"
 #include "gui/layouts/layouts.h"
-#include "modulation/editor/midi/controllerNames.h"
+#include "modulation/editor/modulators/MMIDIResetProcessorEditor.h"
 #include "modulation/editor/modulators/MModulatorPage.h"
 #include "modulation/editor/modulators/modulatorPages.h"
 #include "plugin/editor/curveAutomation.h"
@@ -12,8 +12,6 @@
 #include "widgets/tabs/MSelector.h"
 
 namespace {
-
-using Setting = MModulatorPage::Setting;
 
 void AddWave(MModulatorPage& page) {
   auto& editor = page.AddLayout<MLayoutTop>().Add<MSignalGeneratorEditor>(
@@ -75,57 +73,12 @@ void FillSyncPanel(MModulatorPage& page) {
   add(group.Add<MTracker>("syncphase"), sync.phase);
 }
 
-void AddMIDIResetProcessorEditor(MModulatorPage& page) {
-  MMIDIResetProcessor& reset = page.lfo.GetMIDIReset();
-  MControl& group = page.AddGroup(
-      "MIDIResetEditor", Translate("MIDI reset"),
-      "<name>MIDI reset panel</name> resets the oscillator when a MIDI note is received, so that the oscillator is in "
-      "sync with your playing. Once the feature is enabled, the oscillator is no longer in phase-sync with the host.");
-  group.SetMinClientSize(200, 0);
-  page.AddEnableButton(group, reset.enabled, "<name><img icon=enable> button</name> enables or disables the feature.");
-
-  auto& boxes = group.AddLayout<MLayoutTop>();
-  const auto addBox = [&](const Setting& setting, bool& field) {
-    page.bindings.Bind(boxes.Add<MCheckBox>(setting.name, Translate(setting.label)), field)
-        .SetHelpText(Translate(setting.help));
-  };
-  addBox({"NoteOn", "Note-on", "<name>Note-on</name> controls if the MIDI reset should occur when a note is pressed."},
-         reset.onNoteOn);
-  addBox({"NoteOnOnlyFirst", "Note-on only first",
-          "<name>Note-on only first</name> controls if the MIDI reset should occur when a note is pressed only if it "
-          "is the first note (thus no other note is being held)."},
-         reset.onlyFirstNoteOn);
-  addBox(
-      {"NoteOff", "Note-off", "<name>Note-off</name> controls if the MIDI reset should occur when a note is released."},
-      reset.onNoteOff);
-  addBox({"NoteOffOnlyLast", "Note-off only last",
-          "<name>Note-off only last</name> controls if the MIDI reset should occur when a note is released only if it "
-          "is the last note (thus no other note is being held afterwards)."},
-         reset.onlyLastNoteOff);
-
-  page.AddGrid(group, 4);
-  const auto addValue = [&](const Setting& setting, MValueHolder value, auto& field) {
-    page.bindings
-        .Bind(AddValueControl(group, page.kind, Translate(setting.label), setting.name, std::move(value)), field)
-        .SetHelpText(Translate(setting.help));
-  };
-  addValue({"MinVelocity", "Min velocity",
-            "<name>Min velocity</name> defines the minimum velocity to reset the oscillator."},
-           std::make_unique<MValuePercents>(0.0, 0, 1), reset.minimumVelocity);
-  addValue({"MaxVelocity", "Max velocity",
-            "<name>Max velocity</name> defines the maximum velocity to reset the oscillator."},
-           std::make_unique<MValuePercents>(1.0, 0, 1), reset.maximumVelocity);
-  addValue({"MinNote", "Min note", "<name>Min note</name> defines the minimum note to reset the oscillator."},
-           std::make_unique<MValueNumber<int32_t>>(0, 0, 127), reset.minimumNote);
-  addValue({"MaxNote", "Max note", "<name>Max note</name> defines the maximum note to reset the oscillator."},
-           std::make_unique<MValueNumber<int32_t>>(127, 0, 127), reset.maximumNote);
-  addValue({"Phase", "Phase", "<name>Phase</name> defines initial oscillator phase after reset."},
-           std::make_unique<MValueDegreesFrom01>(0.0, 0, 1), reset.phase);
-
-  if (page.kind == MValueControlKind::Knob) group.AddLayout<MLayoutGrid>(2);
-  auto& channel = page.bindings.Bind(group.Add<MSwitcher>("Channel", MakeChannelValue()), reset.channel);
-  channel.SetHelpText(Translate("<name>Channel</name> defines note MIDI channel to reset the oscillator."));
-  group.AddLabeledControl(Translate("Channel"), channel);
+void AddMIDIReset(MModulatorPage& page) {
+  page.AddGap();
+  auto& editor = page.AddLayout<MLayoutTop>().Add<MMIDIResetProcessorEditor>("MIDIResetEditor", page.lfo.GetMIDIReset(),
+                                                                             &page.plugin.processingLock, page.kind);
+  editor.layoutRatioY = 0;
+  page.AddEmbedded(editor);
 }
 
 }  // namespace
@@ -136,5 +89,5 @@ void FillNormalPage(MModulatorPage& page) {
   AddWave(page);
   AddFrequency(page);
   FillSyncPanel(page);
-  AddMIDIResetProcessorEditor(page);
+  AddMIDIReset(page);
 }
