@@ -4,6 +4,7 @@
 #include <cmath>
 #include <complex>
 #include <numbers>
+#include <random>
 #include <vector>
 
 constexpr double kRate = 48000;
@@ -31,4 +32,12 @@ inline double MeasureDb(const std::vector<float>& impulse, double frequency) {
     z *= turn;
   }
   return 20 * std::log10(std::abs(sum));
+}
+
+// White, and always the same.
+inline std::vector<float> Noise(double amplitude, size_t n) {
+  std::minstd_rand random;
+  std::vector<float> samples(n);
+  for (float& sample : samples) sample = static_cast<float>(amplitude * (2.0 * random() / random.max() - 1));
+  return samples;
 }

@@ -1,4 +1,5 @@
-// One repaint of the equalizer's graph at the editor's default size, with seven dynamic bands at work.
+// One repaint of the equalizer's graph at the editor's default size, with seven dynamic bands at work: alone, over
+// the spectrum, and over the sonogram too.
 #include <benchmark/benchmark.h>
 
 #include "graphs/MGraphEditor.h"
@@ -7,7 +8,7 @@
 
 namespace {
 
-void RepaintEqualizerGraph(benchmark::State& state) {
+void RepaintEqualizerGraph(benchmark::State& state, bool spectrum, bool sonogram) {
   Desktop desktop;
   HostedProduct product(desktop);
   for (double gain = 9; MDynamicBandPoint & band : product.Effect().equalizer.bands) {
@@ -16,11 +17,24 @@ void RepaintEqualizerGraph(benchmark::State& state) {
     band.dynamics.depth = -gain / 2;
   }
   product.Effect().Actualise();
+  MSpectralAnalyzerAdvanced& analyser = product.Effect().autoEqualizer.analyser;
+  analyser.settings.enabled = spectrum;
+  analyser.settings.curves[0].showColorValuesFill = spectrum;
+  analyser.settings.sonogramEnabled = sonogram;
+  analyser.ApplySettings();
   product.PlaySine(1000, 0.5);
+  const std::vector<float> noise = Noise(0.3, 2400);
 
   MGraphEditor& graph = Desktop::Find<MOmbrellEditor>(product.Editor(), "Equalizer").GetGraph();
-  for (auto _ : state) graph.Repaint();
+  for (auto _ : state) {
+    state.PauseTiming();
+    product.Play(noise);
+    state.ResumeTiming();
+    graph.Repaint();
+  }
 }
-BENCHMARK(RepaintEqualizerGraph)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(RepaintEqualizerGraph, Alone, false, false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(RepaintEqualizerGraph, Spectrum, true, false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(RepaintEqualizerGraph, Sonogram, true, true)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -68,6 +68,7 @@ MSpectralAnalyzerSettings::MSpectralAnalyzerSettings() {
 
 void MSpectralAnalyzerSettings::Clamp() {
   static_cast<MSpectrumDisplaySettings&>(*this) = GetLimited();
+  smoothness = std::clamp(smoothness, 0.0, 0.2);
   fftSizePow = std::clamp(fftSizePow, 10, 18);
   overlapPow = std::clamp(overlapPow, 0, 12);
   for (double* part : {&timeResolution, &averageLength, &peakDetection, &depth}) *part = std::clamp(*part, 0.0, 1.0);

@@ -51,7 +51,7 @@ class MAutoEqualizerPanel::MButtonAnalyse final : public MButton {
   MButtonAnalyse(MControl* parentControl, const MString& buttonName, MContentDataRef shown, MAutoEqualizerPanel& panel,
                  bool isSource)
       : MButton(parentControl, buttonName, std::move(shown)), m_panel(panel), m_isSource(isSource) {
-    flags.acceptsDroppedFiles = true;
+    flags.acceptsDroppedFiles = root->flags.acceptsDroppedFiles = true;
   }
 
   bool DropFiles(const MStringList& files) override {

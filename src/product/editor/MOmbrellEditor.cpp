@@ -61,10 +61,13 @@ MBandEditorOptions MOmbrellEditor::GetBandEditorOptions() {
 void MOmbrellEditor::AddGraphBar() {
   OmbrellProcessor& equalizer = m_effect.equalizer;
   MLayout& bar = m_graph.AddLayout<MLayoutTop>();
-  m_bindings.Bind(bar.Add<MValueButton>("HPType", std::make_unique<MValueEnum<MHighPassType>>(MHighPassType::HP12)),
-                  equalizer.highPassType);
-  m_bindings.Bind(bar.Add<MValueButton>("LPType", std::make_unique<MValueEnum<MLowPassType>>(MLowPassType::LP12)),
-                  equalizer.lowPassType);
+  const auto addSlope = [&]<class Type>(const char* buttonName, Type usual, Type& setting) {
+    auto& button = bar.Add<MValueButton>(buttonName, std::make_unique<MValueEnum<Type>>(usual));
+    button.flags.ratioFromMinimalSize = true;  // as the others in the bar
+    m_bindings.Bind(button, setting);
+  };
+  addSlope("HPType", MHighPassType::HP12, equalizer.highPassType);
+  addSlope("LPType", MLowPassType::LP12, equalizer.lowPassType);
   AddBarButton(m_graph, "Areas", Translate("Areas"), Translate(kAreasHelp)).clickEvent.Connect(this, [this] {
     OpenAreasEditor(m_graph, m_equalizerGraphs.areas);
   });

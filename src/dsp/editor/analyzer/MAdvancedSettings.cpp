@@ -195,30 +195,29 @@ void MAdvancedSettings::AddBasicPanel(MControl& page) {
 
 void MAdvancedSettings::AddAppearancePanel(MControl& page) {
   MControl& panel = AddPanel(page, "Appearance", "Appearance");
-  MLayout& buttons = panel.AddLayout<MLayoutTop>();
-  MLayout& panels = panel.AddLayout<MLayoutTop>();
+  MLayout& columns = panel.AddLayout<MLayoutTop>();
   for (int32_t kind = 0; kind < kSpectrumKinds; ++kind) {
-    MControl& options = AddProcessorRow(buttons, panels, kCurveNames[kind], m_settings.curves[kind]);
+    MControl& options = AddProcessorRow(columns, kCurveNames[kind], m_settings.curves[kind]);
     options.AddLayout<MLayoutTop>()
         .Add<MButton>("comparecopy", MStdIcon::ClipboardCopy,
                       [this, kind] { CopySpectrumToClipboard(m_analyser, kind); })
         .SetHelpText(Translate(kCompareCopy));
   }
-  AddProcessorRow(buttons, panels, "Comparison", m_settings.comparison)
+  AddProcessorRow(columns, "Comparison", m_settings.comparison)
       .AddLayout<MLayoutTop>()
       .Add<MButton>("comparepaste", MStdIcon::ClipboardPaste, [this] { PasteComparisonFromClipboard(m_analyser); })
       .SetHelpText(Translate(kComparePaste));
 }
 
-MControl& MAdvancedSettings::AddProcessorRow(MLayout& buttons, MLayout& panels, const char* rowName,
-                                             MSpectrumCurveSettings& curve) {
+MControl& MAdvancedSettings::AddProcessorRow(MLayout& columns, const char* rowName, MSpectrumCurveSettings& curve) {
   const bool hasHelp = m_rows.empty();  // the rows are all alike
-  auto& enable = buttons.Add<MButton>(
+  MControl& cell = columns.Add<MContainer>(MString("Curve") + MString::FromInt64(std::ssize(m_rows)));
+  auto& enable = cell.AddLayout<MLayoutTop>().Add<MButton>(
       "Enable", MContentDataRef(Translate(rowName), MStdIcon::Enable).WithTextFlags(MContentDataRef::kOneLine));
   enable.minClientSizeY = 24;
   Bind(enable, curve.enabled, Measuring, nullptr);
 
-  MControl& options = panels.Add<MContainer>(rowName);
+  MControl& options = cell.AddLayout<MLayoutTop>().Add<MContainer>("Options");
   MLayout& column = options.AddLayout<MLayoutGrid>(1);
   const auto addBox = [&](const char* boxName, const char* text, bool& setting, const char* help) {
     Bind(column.Add<MCheckBox>(boxName, Translate(text)), setting, Picture, hasHelp ? help : nullptr);

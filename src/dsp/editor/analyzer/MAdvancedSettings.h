@@ -45,7 +45,7 @@ class MAdvancedSettings final : public MWindow {
   void AddMainValues(bool full);
   void AddBasicPanel(MControl& page);
   void AddAppearancePanel(MControl& page);
-  MControl& AddProcessorRow(MLayout& buttons, MLayout& panels, const char* rowName, MSpectrumCurveSettings& curve);
+  MControl& AddProcessorRow(MLayout& columns, const char* rowName, MSpectrumCurveSettings& curve);
   void AddSonogramPanel(MControl& page);
   void FillPrefilteringPage(MControl& page);
 

@@ -37,6 +37,7 @@ MRect PlaceLabel(MPoint peak, MSize size, int32_t distance, const MRect& plot) {
 MSpectrumGraph::MSpectrumGraph(MSpectrumGraphModel& model, const PostProcessor& processor)
     : m_model(model), m_processor(processor) {
   interactive = false;
+  fillOpacity = 64;  // the sonogram and the grid lie below
 }
 
 MColor MSpectrumGraph::GetColor(MDrawer& drawer) const {
@@ -57,6 +58,7 @@ void MSpectrumGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
   ownColor = std::bit_cast<MColor>(m_appearance.color);
   opacity = static_cast<float>(m_appearance.alpha);
   fill = m_appearance.fill;
+  thick = !fill;  // a thin line alone is lost in the grid
   m_firstColumn = plot.left;
   m_columns.resize(plot.Width());
   ReadColumns(m_model.GetLevels(), editor.GetViewX().min, editor.GetViewX().max, m_columns.data(), plot.Width());
@@ -86,10 +88,10 @@ void MSpectrumGraph::PaintStrip(const MRect& plot, MDrawer& drawer) {
 
 void MSpectrumGraph::PaintPeaks(const MRect& plot, MDrawer& drawer) {
   MFont& font = *drawer.GetFont(MStdFont::Small);
-  const MColor colour = GetColor(drawer);
+  const MColor colour = GetColor(drawer), ink = drawer.GetColor(MStdColor::Text);
   const std::vector<MSpectrumGraphModel::Peak> peaks = m_model.FindPeaks();
 
-  // Of two labels that would cover each other, the higher peak's is shown.
+  // A label gives way to those of higher peaks: it moves aside, or is left out if it would no longer be at its peak.
   std::vector<MRect> boxes;
   for (size_t rank = 0; rank < peaks.size(); ++rank) {
     const auto [frequency, level] = peaks[rank];
@@ -101,14 +103,19 @@ void MSpectrumGraph::PaintPeaks(const MRect& plot, MDrawer& drawer) {
     MSize size;
     font.MeasureText(text, size.width, size.height);
     size = {size.width + drawer.ScaleX(8), size.height + drawer.ScaleY(2)};
-    const MRect box = PlaceLabel(peak, size, drawer.ScaleY(kLabelDistance), plot);
+    MRect box = PlaceLabel(peak, size, drawer.ScaleY(kLabelDistance), plot);
+    for (const MRect& other : boxes) {
+      if (box.Intersect(other).IsEmpty()) continue;
+      const int32_t shift = box.left < other.left ? other.left - 2 - box.right : other.right + 2 - box.left;
+      if (std::abs(shift) <= size.width / 2) box.left += shift, box.right += shift;
+    }
     if (std::ranges::any_of(boxes, [&](const MRect& other) { return !box.Intersect(other).IsEmpty(); })) continue;
     boxes.push_back(box);
 
-    const MColor ground = colour.Faded(255 - kFadingPerRank * static_cast<int32_t>(rank));
-    drawer.FillRoundRectangle(box, drawer.ScaleX(3), ground, kBlend);
-    // The plot shines through a box that is mostly transparent.
-    const MColor ink = ground.alpha > 160 ? colour.GetContrastColor() : drawer.GetColor(MStdColor::Text);
+    // The colour only tints the box, so that the text can be read at any opacity and over any sonogram.
+    const MColor tint = colour.Faded((255 - kFadingPerRank * static_cast<int32_t>(rank)) / 3);
+    for (const MColor layer : {ink.GetContrastColor().Faded(170), tint})
+      drawer.FillRoundRectangle(box, drawer.ScaleX(3), layer, kBlend);
     drawer.AlignedTextOut(font, box, text, MTextMiddle | MTextCenter, ink, kBlend);
   }
 }
