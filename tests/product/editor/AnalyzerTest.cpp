@@ -3,6 +3,7 @@
 #include "dsp/editor/analyzer/MColorMapEditor.h"
 #include "dsp/editor/analyzer/frequencyAxis.h"
 #include "graphics/MBitmap.h"
+#include "richtext/help/helpPage.h"
 #include "support/ProductEditorTest.h"
 #include "values/units.h"
 #include "widgets/buttons/MButton.h"
@@ -157,6 +158,28 @@ TEST_F(AnalyzerTest, PresetsRestoreTheSettingsAndTheColours) {
     EXPECT_EQ(Settings().slope, 3);
     EXPECT_EQ(colors.GetColors(), usual);
   });
+}
+
+TEST_F(AnalyzerTest, GoesOnMeasuringInARebuiltEditor) {
+  Click(Button("Analyzer"));
+  Click(FindCaptionButton(Editor(), "settings"));
+  ChooseFromMenu(*this, {"Sliders"});
+  const MColor before = PixelAt(At(3000, 0.7));
+  PlaySine(3000, 0.1, 400);
+  EXPECT_NE(PixelAt(At(3000, 0.7)), before);
+  InSettings([&](MControl& window) { EXPECT_NO_THROW(Find<MTracker>(window, "Slope")); });
+}
+
+TEST_F(AnalyzerTest, AllHelpIsWellFormed) {
+  const auto check = [&](MControl& scope) {
+    for (MControl* control : FindAll<MControl>(scope)) {
+      EXPECT_NO_THROW(MContentDataRef::FromRichText(BuildHelpPage(*control).markup)) << Describe(*control);
+    }
+  };
+  Find(Editor(), "AutoEqualizer").OnCollapseButton();
+  check(Graph());
+  check(Find(Editor(), "AutoEqualizer"));
+  InSettings(check);
 }
 
 TEST_F(AnalyzerTest, TheSettingsCloseWithTheEditor) {

@@ -103,6 +103,18 @@ TEST_F(AutoEqualizerTest, ADrawnSourceIsEqualizedTo) {
   for (int32_t i = 0; i < 7; ++i) EXPECT_EQ(Effect().equalizer.bands[i].enabled, i < 4) << i;
 }
 
+TEST_F(AutoEqualizerTest, AStateLoadedDuringADragReplacesTheDrawing) {
+  const MXMLItem atFirst = SaveState();
+  const Spot spot = Spot::Across(Product().GetGraph(), 0.7, 0.7);
+  Click(Button("Draw"));
+  DoubleClick(spot);
+  Press(spot);
+  LoadState(atFirst);
+  MoveMouseBy(10, 10);
+  Release();
+  EXPECT_EQ(Core().sourceEnvelope.points.Count(), 4);
+}
+
 TEST_F(AutoEqualizerTest, ASourceComesFromAFileAndIsSavedAndLoaded) {
   const MString sound = WriteWave("sine.wav", Sine(1000, 0.3, 24000));
   AnswerFileDialog(*this, sound);
