@@ -5,7 +5,7 @@ namespace {
 class MIDISettings : public ModulationEditorTest {
  protected:
   MControl& OpenSettings() {
-    Click(FindByText(Editor(), "Settings"));
+    Click(FindCaptionButton(Editor(), "settings"));
     ChooseFromMenu(*this, {"MIDI settings"});
     return FindWindow("MIDI settings");
   }

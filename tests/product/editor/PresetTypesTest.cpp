@@ -13,7 +13,7 @@ class PresetTypes : public ProductEditorTest {
     return TopWindow();
   }
   MControl& OpenFromMainMenu(const MString& entry) {
-    Click(FindByText(Editor(), "Settings"));
+    Click(FindCaptionButton(Editor(), "settings"));
     ChooseFromMenu(*this, {entry});
     return TopWindow();
   }
@@ -38,6 +38,18 @@ class PresetTypes : public ProductEditorTest {
 TEST_F(PresetTypes, OfThePlugInAndItsMIDI) {
   ExpectPresetsIn(Editor(), "Tessivar");
   ExpectPresetsIn(OpenFromMainMenu("MIDI settings"), "TessivarControllers");
+}
+
+TEST_F(PresetTypes, OfTheAnalyzer) {
+  WhenModal([&](MControl& window) {
+    ExpectPresetsIn(window, "MSpectralAnalyzer");
+    // An empty library has no menu to show.
+    ExpectPresetsIn(Find(window, "Sonogram"), "MValueToColor5", MPresetNames::None);
+    Click(Spot::Across(Find(window, "Header"), 0.75, 0.5));
+    ExpectPresetsIn(Find(window, "Prefilter"), "MSpectralAnalyzerPrefilter");
+    Click(Find(window, "okbutton"));
+  });
+  Click(Find(Editor(), "Equalizer/Graph/Settings"));
 }
 
 TEST_F(PresetTypes, OfTheModulators) {
