@@ -53,12 +53,15 @@ class EditorInHosts : public testing::Test {
   size_t CountTopWindows() { return ShownChildren(display.Host().GetRoot()).size(); }
   RECT EditorRect() { return display.GetRect(ShownChildren(parent).at(0)); }
 
-  // The slots stand in the middle of the bottom row. The host hears all values then.
-  void ChooseAnotherSlot() { ClickBottomRow(60); }
-  void ClickBottomRow(int32_t percent) {
-    display.User(display.MoveTo(parent, {EditorRect().Width() * percent / 100, EditorRect().Height() - 18}) +
-                 "sleep 0.2 click 1");
+  // Right of "Upsampling" the bottom row has ten equal shares, of which the slots take four.
+  void ClickBottomRow(int32_t share) {
+    constexpr int32_t kLeft = 195;
+    const RECT rect = EditorRect();
+    const int32_t x = kLeft + (rect.Width() - kLeft) * (2 * share + 1) / 20;
+    display.User(display.MoveTo(parent, {x, rect.Height() - 18}) + "sleep 0.2 click 1");
   }
+  // The host hears all values then.
+  void ChooseAnotherSlot() { ClickBottomRow(4); }
   // Just after a window was hidden, no click counts.
   void OpenMainMenu() {
     display.User(display.MoveTo(parent, {EditorRect().Width() - 65, 17}) + "sleep 0.2 click 1");
@@ -151,11 +154,11 @@ TEST_F(EditorInHosts, Vst3ViewsComeAndGoAndMayOutliveTheComponent) {
 
 TEST_F(EditorInHosts, EndsMeasuringAndMorphingWhenTheHostDeletesThePlugIn) {
   Vst2Instance stays(module);
-  for (const auto& [button, percent] : {std::pair("Set", 35), {"Morph", 80}}) {
+  for (const auto& [button, share] : {std::pair("Set", 1), {"Morph", 7}}) {
     {
       Vst2Instance host(module);
       ASSERT_TRUE(host.Call(vst2::OpenEditor, 0, 0, Parent()));
-      ClickBottomRow(percent);
+      ClickBottomRow(share);
       ASSERT_TRUE(Eventually([&] { return CountTopWindows() == 2; })) << "the window of the button " << button;
     }
     EXPECT_EQ(CountTopWindows(), 1u);
