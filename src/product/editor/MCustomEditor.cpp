@@ -4,6 +4,7 @@
 #include "core/text/Translate.h"
 #include "gui/controls/MCaptionButton.h"
 #include "gui/layouts/layouts.h"
+#include "presets/onlineExchange.h"
 #include "product/editor/MHeaderBar.h"
 #include "product/editor/channelModeTexts.h"
 #include "product/editor/mainMenu.h"
@@ -67,7 +68,7 @@ void MCustomEditor::UpdateExchangeAddress() {
   if (setting.IsEmpty())
     ShieldEntry("Main CreateEditorContents", [&] { SetConfigurationAttribute(kExchangeAttribute, "0"); });
   const bool isOn = MLocale::ParseInt64(setting, 10) != 0;
-  m_plugin.presets.exchangeAddress = isOn ? GetWebAddress("/monlinepresetexchange.php") : MString();
+  m_plugin.presets.exchangeAddress = isOn ? GetWebAddress(kPresetExchangePath) : MString();
 }
 
 void MCustomEditor::Actualise() {

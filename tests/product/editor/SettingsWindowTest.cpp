@@ -74,16 +74,28 @@ TEST_F(Settings, ABoxGoesBackWhenItsSettingCannotBeWritten) {
   EXPECT_FALSE(plugin.automationCompatibilityMode);
 }
 
-TEST_F(Settings, ExchangesPresetsOnlyWhenThatIsEnabled) {
-  LoopbackServer server({"HTTP/1.0 500 Broken\n\n"});
+TEST_F(Settings, ExchangesPresetsWhenAskedAndTellsWhatCameOfIt) {
+  const std::string offer = R"(<r><preset name="Gift" ExchangeIndex="1"/></r>)";
+  MXMLItem digits;
+  digits.SetBinaryValue(offer.data(), static_cast<int32_t>(offer.size()), true);
+  std::string reply = "HTTP/1.0 200 OK\r\n\r\n";
+  for (int32_t i = 0; i < digits.text.Length(); ++i) reply += static_cast<char>(digits.text[i]);
+  LoopbackServer server({reply, reply, "HTTP/1.0 500 Broken\n\n"});
   MAudioPlugin::SetConfigurationAttribute("WebHost", "127.0.0.1:" + MString::FromInt64(server.port));
   Choose("Settings");
-  for (int32_t i = 0; i < 2; ++i) {
-    AnswerModal("Button0");
+  for (const char* message : {"1 presets have been added.",
+                              "There are no new presets available. Note that presets are managed by our "
+                              "administrators and this is done usually once a week.",
+                              "Could not access the preset exchange server."}) {
+    ExpectMessage(message);
     Click(Find(Window(), "onlinepresetexchangenow"));
-    Click(Box("enableonlinepresetexchange"));
   }
-  EXPECT_THAT(server.GetRequests(), ElementsAre(HasSubstr("/monlinepresetexchange.php")));
+  EXPECT_THAT(server.GetRequests(), testing::Each(HasSubstr("/monlinepresetexchange.php")));
+
+  EXPECT_EQ(plugin.presets.exchangeAddress, "");
+  Click(Box("enableonlinepresetexchange"));
+  EXPECT_FALSE(plugin.presets.exchangeAddress.IsEmpty());
+  Click(Box("enableonlinepresetexchange"));
   EXPECT_EQ(plugin.presets.exchangeAddress, "");
 }
 

@@ -4,9 +4,11 @@
 #include "gui/controls/MPanel.h"
 #include "gui/layouts/layouts.h"
 #include "presets/editor/presetDialogs.h"
+#include "presets/onlineExchange.h"
 #include "product/editor/MCustomEditor.h"
 #include "product/editor/channelModeTexts.h"
 #include "product/editor/settings/SurroundSettingsWindow.h"
+#include "product/exchange.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/dialogs/messages.h"
 
@@ -68,7 +70,7 @@ void SettingsWindow::AddGeneralSettings(MControl& panel) {
   }();
   AddBox(panel, "enableonlinepresetexchange", Translate(kExchangeText), !m_plugin.presets.exchangeAddress.IsEmpty(),
          [this](bool on) { OnOnlineExchangeChange(on); });
-  AddButton(panel, "onlinepresetexchangenow", "Exchange now!", &SettingsWindow::ExchangeNow);
+  AddButton(panel, "onlinepresetexchangenow", "Exchange now!", &SettingsWindow::OnExchangeNow);
   AddBox(panel, "showconfirmations", Translate(kConfirmationsText), GetConfirmationEnabled(), SetConfirmationEnabled);
   AddBox(panel, "hqupsampling", Translate(kUpsamplingText), isHighQuality, [this](bool on) {
     const MLockGuard processing(&m_plugin.processingLock);
@@ -137,8 +139,15 @@ bool SettingsWindow::RunShowingErrors(const std::function<void()>& action) {
 
 void SettingsWindow::OnOnlineExchangeChange(bool on) { m_editor.SetOnlineExchange(on); }
 
-void SettingsWindow::ExchangeNow() {
-  ExchangePresetsOnline(m_plugin.presets.library, m_plugin.presets.exchangeAddress, *this);
+// The check box only rules the exchanges that nobody has asked for.
+void SettingsWindow::OnExchangeNow() {
+  const MLifeGuard alive(*this);
+  const int32_t added = ExchangePresetsOnline(m_plugin.presets.library, GetWebAddress(kPresetExchangePath), *this);
+  if (!alive) return;
+  ShowInformationMessage(added > 0 ? MString(Format(Translate("{0} presets have been added."), added))
+                                   : Translate("There are no new presets available. Note that presets are managed by "
+                                               "our administrators and this is done usually once a week."),
+                         this);
 }
 
 void SettingsWindow::OnAutomationCompatibilityChange(bool on) {

@@ -24,7 +24,7 @@ class MVantorelAudioEffectPlugin::SettingsWindow final : public MWindow {
   bool RunShowingErrors(const std::function<void()>& action);
 
   void OnOnlineExchangeChange(bool on);
-  void ExchangeNow();
+  void OnExchangeNow();
   void OnAutomationCompatibilityChange(bool on);
   void OnSurroundActivatedChange(bool on);
   void ShowSurroundSettings();
