@@ -44,7 +44,6 @@ class MSpectralAnalysisSource {
 
   // Keeps what was measured, as far as it fits. Allocates.
   void Configure(const Configuration& configuration);
-  const Configuration& GetConfiguration() const { return m_configuration; }
   void Reset();
 
   // The spectra of all levels, one behind the other.

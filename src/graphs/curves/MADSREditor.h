@@ -28,8 +28,6 @@ class MADSREditor : public MPanel {
   // The ADSR must outlive the editor. With null it edits one of its own.
   MADSREditor(MControl* parent, const MString& name, MADSR* adsr, const MADSREditorOptions& options = {});
 
-  MADSR& GetADSR() const { return m_adsr; }
-
   void Realign() override;
   void Actualise() override;
 

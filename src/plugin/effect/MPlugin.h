@@ -35,7 +35,6 @@ struct MPluginSpecialParameter {
 // What the host learns of an effect, and reads in place. The temporary lists go and come while the effect lives; it
 // tells its host. Their numbers follow those of the others.
 struct MPluginParameterBlock {
-  bool hasReduction = false;  // supplies a reduction value a channel for the output meters
   // Set by a change on any thread, taken by the host on the audio thread: it then calls Actualise before Process.
   std::atomic<bool> actualisePending{false};
   MEffectEditorLayout editorLayout;
