@@ -106,7 +106,7 @@ void MBindings::Add(Copy copy, std::function<double()> get, std::function<void(d
 
 void MBindings::BindText(MEdit& edit, MString& variable) {
   edit.flags.enableSaveState = false;
-  const auto binding = std::make_shared<TextBinding>(edit, MLifeGuard(edit), variable);
+  const auto binding = std::make_shared<TextBinding>(TextBinding{edit, MLifeGuard(edit), variable});
   edit.changeEvent.Connect(this, [this, weak = std::weak_ptr(binding)] {
     const auto text = weak.lock();
     if (!text || !text->isAlive || text->edit.GetText() == text->model) return;
