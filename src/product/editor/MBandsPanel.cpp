@@ -114,10 +114,10 @@ MBandsPanel::~MBandsPanel() = default;
 void MBandsPanel::AddCommand(const char* title, const char* help, void (OmbrellProcessor::*command)()) {
   MCaptionButton& button = AddCaptionButton(title, Translate(title));
   button.infoText = Translate(help);
-  button.clickEvent.Connect(this, [this, command] {
+  button.clickEvent.Connect(this, [this, run = std::function<void(OmbrellProcessor&)>(command)] {
     {
       const MLockGuard guard(m_editor.equalizer.lock);
-      (m_editor.equalizer.*command)();
+      run(m_editor.equalizer);
     }
     m_editor.OnSettingsChanged();
   });
