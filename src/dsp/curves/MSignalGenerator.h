@@ -74,7 +74,8 @@ class MSignalGenerator {
 
   // Loads the file that GenerateHarmonics analyses. Throws when that fails, and keeps the old one.
   void LoadSample(const MString& path);
-  // Makes the harmonics from the loaded sample, from random numbers, or from both. UpdateWaveform follows.
+  // Makes the harmonics from the loaded sample, from random numbers, or from both. UpdateWaveform follows. Call it
+  // without the lock: it takes that only once it has found the sample's pitch.
   void GenerateHarmonics();
   // Changes the settings of GenerateHarmonics: a little for an amount below 1, else altogether.
   void RandomizeHarmonicsSettings(double amount);
@@ -94,8 +95,7 @@ class MSignalGenerator {
   void Remap(Position position);
   void BuildFromHarmonics();
   void ForgetSample();
-  bool AnalyseSample();
-  bool FindPeriod();
+  void AnalyseSample();
   void SynthesizeHarmonics(MSeededRandom& random, double share);
   void PostProcessHarmonics(MSeededRandom& random);
 

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <memory>
 #include <numbers>
+#include <vector>
 
 #include "core/MRandom.h"
 #include "core/MSeededRandom.h"
@@ -43,16 +44,58 @@ int32_t FindRise(const float* samples, int32_t first, int32_t end) {
   return end;
 }
 
+struct Period {
+  std::vector<float> cycle;  // empty when none was found
+  MString log;
+};
+
+Period FindPeriod(const MSampleData& sample, double relativePosition) {
+  const auto fail = [](const char* message) { return Period{{}, Translate(message)}; };
+  const int32_t length = sample.length;
+  if (length < kCycleLength) return fail("Sample not loaded or too short.");
+  const auto position = static_cast<int32_t>(relativePosition * length);
+  const int32_t start = std::max(std::min(position, length - 2 * kCycleLength), 0);
+  const float* samples = sample.channels[0] + start;
+  const double rate = sample.sampleRate;
+
+  // A second is enough for the pitch.
+  const auto detector = std::make_unique<MPitchDetectorFFT>();
+  detector->SetSampleRate(rate);
+  detector->SetSettings({.minFrequency = 20});
+  const int64_t second = std::clamp<int64_t>(RoundHalfUp(rate), kCycleLength, length - start);
+  detector->Process(samples, static_cast<int32_t>(second));
+  const double pitch = detector->GetPitch();
+  if (pitch <= 10) return fail("Unable to detect sample pitch.");
+
+  // From one rise through zero to the first that is a period later. Without any, a whole cycle will do.
+  const int32_t first = std::min(FindRise(samples, 1, std::min(kCycleLength + 1, length - start)), kCycleLength);
+  samples += first;
+  const int32_t available = std::min(length - start - first, kCycleLength);
+  const int32_t period = static_cast<int32_t>(std::min<double>(rate / pitch, kCycleLength));
+  const int32_t last = FindRise(samples, period - 2, available);
+  if (last == available && available < kCycleLength) return fail("Sample not loaded or too short.");
+  const int32_t count = std::min(last + 1, kCycleLength);
+
+  std::vector<float> cycle(kCycleLength);
+  std::copy_n(samples, count, cycle.data());
+  StretchArrayLinear(cycle.data(), count, kCycleLength);
+  const MString log = Format(
+      Translate("Sample analyzed successfuly.\nDetected pitch {0}Hz, length of a period {1} samples"), pitch, count);
+  return {std::move(cycle), log};
+}
+
 // From 0 to 32767.
 int32_t DrawInteger() { return static_cast<int32_t>(MRandom::Next() & 0x7fff); }
 
 }  // namespace
 
 void MSignalGenerator::GenerateHarmonics() {
+  AnalyseSample();
   MLockGuard guard(lockRef);
+  if (m_hasAnalysedPeriod) SetHarmonicsFromWaveform(m_analysedPeriod.channels[0]);
   auto& levels = settings.magnitudes;
   MSeededRandom random(static_cast<uint64_t>(settings.harmonics.seed));
-  const double share = AnalyseSample() ? 1 - settings.harmonics.sampleRatio : 1;
+  const double share = m_hasAnalysedPeriod ? 1 - settings.harmonics.sampleRatio : 1;
   if (share != 0) SynthesizeHarmonics(random, share);
   const float highest = *std::max_element(std::begin(levels), std::end(levels));
   if (highest > 1e-10f) {
@@ -218,52 +261,25 @@ void MSignalGenerator::SetHarmonicsFromWaveform(const float* cycle) {
   UpdateWaveform();
 }
 
-// Turns one period of the loaded sample into the harmonics. Answers whether there was one. The period is looked for
-// only once: this takes time and memory, which the audio thread doesn't have.
-bool MSignalGenerator::AnalyseSample() {
-  if (m_analysedPosition != settings.harmonics.samplePosition) {
-    m_analysedPosition = settings.harmonics.samplePosition;
-    m_hasAnalysedPeriod = FindPeriod();
+// The search for the period takes time and memory. So it is made once for a position, and not under the lock, for which
+// the audio thread would wait.
+void MSignalGenerator::AnalyseSample() {
+  std::shared_ptr<const MSampleData> sample;
+  double position;
+  {
+    MLockGuard guard(lockRef);
+    position = settings.harmonics.samplePosition;
+    if (position == m_analysedPosition) return;
+    sample = m_loadedSample;
   }
-  if (m_hasAnalysedPeriod) SetHarmonicsFromWaveform(m_analysedPeriod.channels[0]);
-  return m_hasAnalysedPeriod;
-}
+  const Period period = FindPeriod(*sample, position);
 
-bool MSignalGenerator::FindPeriod() {
-  const auto fail = [this](const char* message) {
-    m_analysisLog = Translate(message);
-    return false;
-  };
-  const int32_t length = m_loadedSample->length;
-  if (length < kCycleLength) return fail("Sample not loaded or too short.");
-  const auto position = static_cast<int32_t>(settings.harmonics.samplePosition * length);
-  const int32_t start = std::max(std::min(position, length - 2 * kCycleLength), 0);
-  const float* samples = m_loadedSample->channels[0] + start;
-  const double rate = m_loadedSample->sampleRate;
-
-  // A second is enough for the pitch.
-  const auto detector = std::make_unique<MPitchDetectorFFT>();
-  detector->SetSampleRate(rate);
-  detector->SetSettings({.minFrequency = 20});
-  const int64_t second = std::clamp<int64_t>(RoundHalfUp(rate), kCycleLength, length - start);
-  detector->Process(samples, static_cast<int32_t>(second));
-  const double pitch = detector->GetPitch();
-  if (pitch <= 10) return fail("Unable to detect sample pitch.");
-
-  // From one rise through zero to the first that is a period later. Without any, a whole cycle will do.
-  const int32_t first = std::min(FindRise(samples, 1, std::min(kCycleLength + 1, length - start)), kCycleLength);
-  samples += first;
-  const int32_t available = std::min(length - start - first, kCycleLength);
-  const int32_t period = static_cast<int32_t>(std::min<double>(rate / pitch, kCycleLength));
-  const int32_t last = FindRise(samples, period - 2, available);
-  if (last == available && available < kCycleLength) return fail("Sample not loaded or too short.");
-  const int32_t count = std::min(last + 1, kCycleLength);
-
-  m_analysedPeriod.Prepare(1, rate, kCycleLength, false);
-  float* cycle = m_analysedPeriod.channels[0];
-  std::copy_n(samples, count, cycle);
-  StretchArrayLinear(cycle, count, kCycleLength);
-  m_analysisLog = Format(
-      Translate("Sample analyzed successfuly.\nDetected pitch {0}Hz, length of a period {1} samples"), pitch, count);
-  return true;
+  MLockGuard guard(lockRef);
+  if (sample != m_loadedSample) return;
+  m_analysedPosition = position;
+  m_analysisLog = period.log;
+  m_hasAnalysedPeriod = !period.cycle.empty();
+  if (!m_hasAnalysedPeriod) return;
+  m_analysedPeriod.Prepare(1, sample->sampleRate, kCycleLength, false);
+  std::ranges::copy(period.cycle, m_analysedPeriod.channels[0]);
 }
