@@ -29,6 +29,7 @@ MMenu::MMenu(MControl* ownerControl, const MString& menuName) : MListBoxT(nullpt
   selectOnMove = true;
   currentMustBeEnabled = true;
   GetScrollBar().SetVisible(false);
+  GetScrollBar().flags.tabStop = false;  // the keys stay with the menu
   // At least as wide as a list box; the height comes from the rows.
   SetSize({GetStyle().GetDefaultSize(*this).width, 1});
   ConfigureAsPopUp(*this);
@@ -99,14 +100,26 @@ MSize MMenu::GetMinimalContentSize() {
   const MSize least = MListBoxBase::GetMinimalContentSize();
 
   const auto divideUp = [](int32_t a, int32_t b) { return (a + b - 1) / b; };
-  const int32_t needed = divideUp(GetCount(), std::max(1, screen.Height() / rowHeight));
-  const int32_t columns = std::max(1, std::min(std::max(needed, GetColumnCount()), screen.Width() / columnWidth));
+  const int32_t rowsThatFit = std::max(1, screen.Height() / rowHeight);
+  const int32_t needed = divideUp(GetCount(), rowsThatFit);
+  int32_t columns = std::max(1, std::min(std::max(needed, GetColumnCount()), screen.Width() / columnWidth));
+  int32_t rows = divideUp(GetCount(), columns);
+  m_scrolls = rows > rowsThatFit;
+  if (m_scrolls) {
+    // A row's height each way is room enough for the frame and the scroll bar.
+    columns = std::max(1, (screen.Width() - rowHeight) / columnWidth);
+    rows = rowsThatFit - 1;
+  }
   SetColumnCount(columns);
-  return {std::max(least.width, columns * columnWidth),
-          std::max(least.height, divideUp(GetCount(), columns) * rowHeight)};
+  return {std::max(least.width, columns * columnWidth), std::max(least.height, rows * rowHeight)};
 }
 
-void MMenu::AdaptSize() { ComputeMinimalSizes(); }
+void MMenu::AdaptSize() {
+  ComputeMinimalSizes();
+  if (GetScrollBar().flags.visible == m_scrolls) return;
+  GetScrollBar().SetVisible(m_scrolls);
+  ComputeMinimalSizes();
+}
 
 void MMenu::PaintItemContent(MDrawer& drawer, const MContentDataRef& content, MRect rect, int32_t index) {
   const int32_t textRight = rect.right - GetMarkerColumnWidth();
@@ -198,6 +211,7 @@ void MMenu::OpenSubmenu(MMenu* submenu) {
 bool MMenu::ProcessEvent(const MSystemEvent& event) {
   if (event.type == MSystemEvent::KeyDown && OnMenuKey(event)) return true;
   if (event.type == MSystemEvent::KeyUp && IsMenuKey(event.key)) return true;
+  if (event.type == MSystemEvent::MouseWheel && m_scrolls) return GetScrollBar().ProcessEvent(event);
   if (event.type == MSystemEvent::WindowFocus && event.param1 == 0) {
     if (m_isUp && flags.closeOnFocusLoss) OnActivationLost(reinterpret_cast<const MControl*>(event.param2));
     return false;

@@ -79,6 +79,7 @@ class MMenu : public MListBoxT<MMenuItem> {
   MMenuItem* m_chosenItem = nullptr;
   int32_t m_resultValue = kNothingChosen;
   bool m_hasMarkerColumn = false;  // for the arrows of entries with a submenu
+  bool m_scrolls = false;          // too large for the screen even in columns
   bool m_isUp = false;
 
   // The chain of menus that are on the screen together. None owns another through these.

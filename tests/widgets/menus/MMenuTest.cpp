@@ -178,6 +178,26 @@ TEST_F(MMenuTest, ALongMenuGetsColumnsAndStaysOnTheScreen) {
   EXPECT_EQ(notes.GetChosenItem()->text, "<b>100");
 }
 
+TEST_F(MMenuTest, AMenuTooLargeForColumnsScrolls) {
+  auto& huge = Make<MMenuT<MTextMenuItem>>();
+  const auto textOf = [](int i) { return "An entry with a rather long text, number " + MString::FromInt64(i); };
+  for (int i = 0; i < 1000; ++i) huge.AddItem(std::make_unique<MTextMenuItem>(textOf(i)));
+  huge.Show(&window);
+  Settle();
+  EXPECT_EQ(huge.GetRect().Intersect(huge.GetScreenWorkArea()), huge.GetRect());
+  Wheel(huge, -2);
+  EXPECT_GT(huge.GetFirstVisible(), 0);
+  const int32_t afterWheel = huge.GetFirstVisible();
+  Click(Spot::Across(Find(huge, "VScrollBar"), 0.5, 0.6));
+  EXPECT_GT(huge.GetFirstVisible(), afterWheel);
+  PressKey(VK_END);
+  EXPECT_GE(huge.GetFirstVisible() + huge.GetFullyVisibleCount(), 1000);
+  SavePicture(huge, "menu-scrolled");
+  PressKey(VK_RETURN);
+  ASSERT_TRUE(huge.GetChosenItem());
+  EXPECT_EQ(huge.GetChosenItem()->text, textOf(999));
+}
+
 TEST_F(MMenuTest, AShortMenuIsTwoRowsHighEveryTime) {
   MBitmap picture(12, 40);
   MMenu tiny, tall;
