@@ -200,6 +200,7 @@ void MTexturedStyleConfiguration::CreateSizePanel(MLayout& column) {
     value->defaultValue = 1;
     value->inc = value->maxinc = kZoomStep;
     auto& tracker = panel.Add<MTracker>(trackerName, std::move(value));
+    tracker.stepsPerNotch = 1;
     panel.AddLabeledControl(label, tracker);
     tracker.changeEvent.Connect(this, [this] { ApplySettings(); });
   };

@@ -3,12 +3,6 @@
 #include "gui/style/MStyle.h"
 #include "widgets/values/valueHelp.h"
 
-namespace {
-
-constexpr int32_t kStepsPerNotch = 4;
-
-}  // namespace
-
 MTracker::MTracker(MControl* parentControl, const MString& trackerName, MValueHolder value, MValueHolder secondValue)
     : MDraggedValue(parentControl, trackerName, std::move(value), std::move(secondValue)) {
   controlType = MControlType::Tracker;
@@ -52,7 +46,7 @@ bool MTracker::ProcessEvent(const MSystemEvent& event) {
     case MSystemEvent::MouseMove:
       if (m_followsPointer && !IsDragging() && FollowPointer(event)) return true;
       break;
-    case MSystemEvent::MouseWheel: StepValue(kStepsPerNotch * event.GetWheelSteps(), GetTarget(event)); return true;
+    case MSystemEvent::MouseWheel: StepValue(stepsPerNotch * event.GetWheelSteps(), GetTarget(event)); return true;
     default: break;
   }
   return MDraggedValue::ProcessEvent(event);

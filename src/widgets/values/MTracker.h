@@ -11,6 +11,7 @@ class MTracker : public MDraggedValue {
   MTracker(MControl* parent, const MString& name, MValueHolder value = {}, MValueHolder secondValue = {});
 
   bool hasValueButton = true;  // at the end of the track; it shows the value, and a click on it lets the user type one
+  int32_t stepsPerNotch = 4;   // of the wheel
 
   Look GetValueLook() const override;
   uint8_t GetStretchDirections() override { return MStretchX; }

@@ -32,6 +32,8 @@ TEST_F(StyleConfiguration, ChangesApplyAtOnceAndCancelTakesAllBack) {
     Find(dialog, "resizex").SetFocus();
     PressKey(VK_UP);
     EXPECT_DOUBLE_EQ(style.GetZoomX(), 1.1);
+    Wheel(Find(dialog, "resizex"), 1);
+    EXPECT_DOUBLE_EQ(style.GetZoomX(), 1.2);
     EXPECT_GT(window.GetWidth(), width);
     Click(Find(dialog, "cancel"));
   });
