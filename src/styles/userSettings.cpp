@@ -10,13 +10,10 @@ namespace {
 
 MString GetSettingsPath(const MString& dataFolder) { return CombinePath(dataFolder, "Style.cfg"); }
 
+// The main colours are the package's own.
 MXMLItem MakeFirstSettings() {
   MXMLItem settings;
   settings.SetAttribute("Style", "Default (light)");
-  settings.SetAttribute("maincolor0", "F9A002B6");
-  settings.SetAttribute("maincolor1", "F9A002FF");
-  settings.SetAttribute("maincolor2", "E7DE81DC");
-  settings.SetAttribute("maincolor3", "2CE312FF");
   return settings;
 }
 

@@ -138,7 +138,7 @@ TEST_F(StyleSettingsTest, FontsOutliveTheReplacementOfTheirPackage) {
 
 // --- The start of the plug-in
 
-TEST_F(StyleSettingsTest, TheFirstRunIsLightAndOrange) {
+TEST_F(StyleSettingsTest, TheFirstRunIsLightInThePackagesOwnColours) {
   Install("Default.mrf", 1);
   Install("Default (light).mrf", 2);
   for (const char* content : {"", "<<< no settings"}) {
@@ -146,7 +146,8 @@ TEST_F(StyleSettingsTest, TheFirstRunIsLightAndOrange) {
     const auto first = CreateUserStyle(user.Path());
     first->Initialize(nullptr);
     EXPECT_EQ(MarkOf(*first), 2);
-    EXPECT_EQ(Saved(*first, "maincolor0"), "F9A002B6");
+    Load("Style='Default (light)'");
+    EXPECT_EQ(Saved(*first, "maincolor0"), Saved(style, "maincolor0"));
   }
 }
 

@@ -6,9 +6,9 @@
 // The user's four main colours, by what they tint.
 enum class Role { Faces, Captions, Editors, Selectors };
 
-// What a first run sets them to.
-constexpr Color kMainColors[] = {Rgb(0xF9A002, 0xB6 / 255.0), Rgb(0xF9A002), Rgb(0xE7DE81, 0xDC / 255.0),
-                                 Rgb(0x2CE312)};
+// What they are until the user chooses others: the greys and the accent that are on the screen. Only hue and saturation
+// count, so both styles share them, and a change of style keeps them right.
+constexpr Color kMainColors[] = {Rgb(0x9AA1A9), Rgb(0x6F7780), Rgb(0xC2CAD2), Rgb(0x22AA99)};
 
 struct Palette {
   const char* name;
@@ -25,7 +25,7 @@ struct Palette {
   Color strongEdge;  // the same with the focus, and around marks
 
   Color field;  // what is typed into, and the track of a slider
-  Color graph;  // also lists. The grid is the opposite of "shape", so this can be neither black nor white.
+  Color graph;  // also lists
 
   Color accent;
 
