@@ -62,6 +62,7 @@ class PresetWindow : public WindowTest {
 
 TEST_F(PresetWindow, BeginsEmptyAndWritesNothing) {
   OpenEditor({.random = true});
+  SavePicture(*m_editor, "preset-bar");
   for (const char* button : {"presetprevious", "presetnext", "Random"}) ClickBar(button);
   ClickBar("presetbutton", MModifierCtrl);
   EXPECT_FALSE(IsOpen("Testpresets"));
@@ -83,7 +84,6 @@ TEST_F(PresetWindow, LoadsAddsReplacesAndDeletes) {
   EXPECT_EQ(m_settings.value, "Body");
   EXPECT_EQ(m_presets.currentPresetIndex, 1);
   SavePicture(Window(), "preset-window");
-  SavePicture(*m_editor, "preset-bar");
 
   m_settings.value = "changed";
   AnswerModal("Yes");
