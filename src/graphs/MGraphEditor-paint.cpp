@@ -52,7 +52,7 @@ class MGraphEditor::AxisPainter {
   void DrawLine(int32_t pixel, bool isMajor) {
     const MRect line = m_side == Bottom ? MRect{pixel, m_plot.top, pixel, m_plot.bottom}
                                         : MRect{m_plot.left, pixel, m_plot.right, pixel};
-    m_drawer.FillRectangle(line, m_gridColour.Faded(isMajor ? 120 : 50), kBlend);
+    m_drawer.FillRectangle(line, m_gridColour.Faded(isMajor ? 34 : 15), kBlend);
   }
 
   // --- With a renderer
@@ -146,7 +146,7 @@ class MGraphEditor::AxisPainter {
   const MGraphRange m_view;
   const MRect m_plot = m_editor.m_plot;
   const MColor m_labelColour = GetLabelColour(m_editor);
-  const MColor m_gridColour = m_editor.GetColor(MStdColor::Shape).Inverted();
+  const MColor m_gridColour = m_editor.GetColor(MStdColor::Shape);
 };
 
 void MGraphEditor::Paint(MDrawer& drawer) {

@@ -14,14 +14,12 @@ const Palette kLight = {
     .edge = Rgb(0xBEC2C5),
     .strongEdge = Rgb(0x767D84),
     .field = Rgb(0xFCFCF8),
-    .graph = Rgb(0xD9DDE0),
+    .graph = Rgb(0xE8ECEF),
     .accent = Rgb(0x128C7E),
     .text = Rgb(0x151515),
     .quietText = Rgb(0x4A5056),
     .icon = Rgb(0x33393F),
-    // A flat button that is on is filled with the opposite of this colour made bright: the trace of red gives the
-    // accent.
-    .shape = Rgb(0x080505),
+    .shape = Rgb(0x060708),
     .red = Rgb(0xF02B22),
     .green = Rgb(0x0E8C4A),
     .blue = Rgb(0x1478E6),

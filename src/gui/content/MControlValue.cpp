@@ -130,7 +130,7 @@ void MControlValue::Paint(MDrawer& drawer) {
     MRect bar = clientRect;
     const double position = GetValue()->Get01();
     bar.right = bar.left + (position > 0 ? RoundHalfUp(std::min(position, 1.0) * (bar.right - bar.left)) : 0);
-    drawer.FillRectangle(bar, drawer.GetColor(MStdColor::Shape).Faded(barOpacity), MColorOp::Alphablend);
+    drawer.FillRectangle(bar, drawer.GetColor(MStdColor::Highlight).Faded(barOpacity), MColorOp::Alphablend);
   }
   MControlContent::Paint(drawer);
 }

@@ -11,7 +11,7 @@ MDrawerUsingStyle::MDrawerUsingStyle(MControl* control, MStyle& style, MBitmap* 
   if (control && control->flags.textShadow) textShadowAlpha = style.GetTextShadowAlpha(*control);
 }
 
-// An inverted part, such as a flat button that is on, is filled with about the colour of the icons.
+// An inverted part, such as the chosen one of flat tabs, is filled with about the colour of the icons.
 MBitmap* MDrawerUsingStyle::GetBitmap(MStdIcon icon) {
   MBitmap* bitmap = m_style.GetIcon(icon);
   if (!bitmap || !m_control || !m_control->flags.temporaryInversion) return bitmap;

@@ -22,7 +22,7 @@ constexpr StandardButton kStandardButtons[] = {
     {"Process", MStdIcon::Process, MModalValue::None},
 };
 
-constexpr int32_t kFlatPressedOpacity = 230;
+constexpr int32_t kFlatPressedOpacity = 90;
 constexpr int32_t kFlatHighlightOpacity = 30;
 
 }  // namespace
@@ -136,14 +136,12 @@ void MButton::DrawBackground(MDrawer& drawer) {
   if (controlType != MControlType::NoBackground) return MControlContent::DrawBackground(drawer);
   if (!flatFill) return;
 
-  // The content of a pressed button is inverted, and so is the colour that the drawer answers.
   const uint8_t state = GetDrawState();
   const bool isPressed = state & MDrawPressed;
-  flags.temporaryInversion = isPressed;
   if (!isPressed && !(state & MDrawHighlighted)) return;
 
-  const MColor colour = drawer.GetColor(flatColor);
-  const MColor fill = isPressed ? colour.Inverted().Faded(kFlatPressedOpacity) : colour.Faded(kFlatHighlightOpacity);
+  const MColor fill = isPressed ? drawer.GetColor(MStdColor::Highlight).Faded(kFlatPressedOpacity)
+                                : drawer.GetColor(flatColor).Faded(kFlatHighlightOpacity);
   drawer.FillRectangle(GetOwnRect(), fill.Faded(drawer.GetStateMetric()), MColorOp::Alphablend);
 }
 

@@ -41,7 +41,10 @@ void MPanelGradient::Paint(MDrawer& drawer) {
   bottom -= DrawLine(drawer, bottomLine, {left, bottom}, {right, bottom});
   drawer.FillRectangleGradient({left, top, right, bottom}, ResolveFill(drawer, ownTopColor, topShade),
                                ResolveFill(drawer, ownBottomColor, bottomShade), MGradient::Down, MColorOp::Alphablend);
+  // The style's shades are colours of text, so the text on them is their opposite.
+  flags.temporaryInversion = ownTopColor.alpha == 0;
   MStatic::Paint(drawer);
+  flags.temporaryInversion = false;
 }
 
 // The press goes on to the parent: a window without a caption is moved by its heading.

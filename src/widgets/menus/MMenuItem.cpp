@@ -9,8 +9,8 @@ namespace {
 // The first cell is there with or without an icon, so that the texts of all rows line up.
 MString MakeRowMarkup(const MString& iconCell, const MString& textCell) {
   return Format(
-      "<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX fillalpha=50 "
-      "padding=3>{0}</td>{1}</tr>",
+      "<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX "
+      "padding=4>{0}</td>{1}</tr>",
       iconCell, textCell);
 }
 

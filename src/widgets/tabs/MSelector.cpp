@@ -97,7 +97,9 @@ void MSelector::Paint(MDrawer& drawer) {
                                            MColorOp::Alphablend);
       flags.temporaryInversion = true;
     } else if (!gradientHighlight && (isSelected || i == m_hoveredItem)) {
-      drawer.FillRectangle(cell, colour.Faded(isSelected ? kSelectedOpacity : kHoveredOpacity), MColorOp::Alphablend);
+      const MColor tint =
+          isSelected ? GetColor(MStdColor::Highlight).Faded(kSelectedOpacity) : colour.Faded(kHoveredOpacity);
+      drawer.FillRectangle(cell, tint, MColorOp::Alphablend);
     }
     m_items[i]->Draw(drawer, cell);
     flags.temporaryInversion = false;

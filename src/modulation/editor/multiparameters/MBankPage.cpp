@@ -23,13 +23,15 @@ class MBankColumn::Label final : public MControl {
 
   void Paint(MDrawer& drawer) override {
     const auto& column = static_cast<const MBankColumn&>(*parent);
-    drawer.FillRectangle(clientRect, MColor(0, 0, 0), MColorOp::Copy);
-    drawer.FillRectangle(clientRect, GetColor(MStdColor::Highlight).Faded(column.GetHighlight()), MColorOp::Alphablend);
+    // The light stays translucent, so that the number can be read on it in every style.
+    const MColor light = GetColor(MStdColor::Highlight).Faded(kFullLightOpacity).Faded(column.GetHighlight());
+    drawer.FillRectangle(clientRect, GetColor(MStdColor::Shape).Faded(kGroundOpacity), MColorOp::Alphablend);
+    drawer.FillRectangle(clientRect, light, MColorOp::Alphablend);
     MContentDataRef(column.name, MContentDataRef::kCentered)->Draw(drawer, clientRect);
   }
-  MColor GetColor(MStdColor index) override {
-    return index == MStdColor::Text ? MColor(255, 255, 255) : MControl::GetColor(index);
-  }
+
+ private:
+  static constexpr int32_t kGroundOpacity = 15, kFullLightOpacity = 110;
 };
 
 MBankColumn::MBankColumn(MControl* parentControl, const MString& number)
