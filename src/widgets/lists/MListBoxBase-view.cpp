@@ -80,6 +80,7 @@ void MListBoxBase::UpdateLayout() {
 
   const int32_t step = GetRowStep();
   const int32_t end = step == 1 ? count - 1 : (count + step - 1) / step * step;
+  m_scrollBar.SetIncrement(step);  // less than a row would be rounded away
   m_scrollBar.SetRange(0, end, m_firstVisible, m_fullyVisibleCount, false);
   // The bar knows no rows: its last position lies one item inside one.
   m_firstVisible = m_scrollBar.GetScrollPosition() / step * step;
