@@ -129,7 +129,7 @@ class MEnvelopeGraph::Painter {
   int32_t m_first = 0;            // the column of the first
 };
 
-MEnvelopeGraph::MEnvelopeGraph() : MEnvelopeGraphModel(&m_ownEnvelope) {}
+MEnvelopeGraph::MEnvelopeGraph() : MEnvelopeGraphModel(&m_ownEnvelope) { colorIndex = MStdColor::Highlight; }
 
 MEnvelopeGraph::~MEnvelopeGraph() {
   if (MGraphEditor* editor = GetEditor())

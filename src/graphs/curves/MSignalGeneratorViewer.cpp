@@ -25,7 +25,7 @@ MSize MSignalGeneratorViewer::GetMinimalContentSize() { return {1, ScaleY(kHeigh
 void MSignalGeneratorViewer::Paint(MDrawer& drawer) {
   if (clientRect.IsEmpty()) return;
   constexpr MColorOp kBlend = MColorOp::Alphablend;
-  const MColor colour = drawer.GetColor(MStdColor::Shape);
+  const MColor colour = drawer.GetColor(MStdColor::Highlight);
   const int32_t left = clientRect.left + kMargin, centre = (clientRect.top + clientRect.bottom) / 2;
   drawer.MoveTo({left, centre});
   drawer.LineTo({clientRect.right - kMargin, centre}, colour.Faded(80), kBlend);

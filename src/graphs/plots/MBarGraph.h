@@ -8,6 +8,8 @@
 
 class MBarGraph : public MGraph {
  public:
+  MBarGraph() { colorIndex = MStdColor::Highlight; }
+
   MGraphRange range;                         // from the bottom of the plot to its top
   double restValue = 0;                      // where the bars start
   MEvent<MOnItemParams<int32_t>> itemEvent;  // posted with the bar that the user has set
