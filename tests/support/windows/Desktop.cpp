@@ -89,6 +89,8 @@ Desktop::Desktop(Look look) : m_state(std::make_unique<State>()) {
 
 Desktop::~Desktop() {
   if (!m_state->answers.empty()) ADD_FAILURE() << m_state->answers.size() << " modal windows never came";
+  // Their controls may be bound to variables of the test's body, which are gone: no state is saved from them.
+  for (const auto& window : m_state->kept) window->flags.autoSaveState = false;
   while (!m_state->kept.empty()) m_state->kept.pop_back();
   m_state->windows.reset();
 }
