@@ -6,6 +6,7 @@
 #include "plugin/module/MModule.h"
 #include "support/LoopbackServer.h"
 #include "widgets/buttons/MCheckBox.h"
+#include "widgets/lists/MListBox.h"
 
 namespace {
 
@@ -130,6 +131,18 @@ TEST_F(Settings, TheMenuOpensTheMIDISettingsAndTheStyle) {
   });
   Choose("Style");
   EXPECT_TRUE(PathExists(CombinePath(g_Module->GetDataPath(), "Style.cfg")));
+}
+
+TEST_F(Settings, TheOpenEditorFollowsTheChosenStyle) {
+  for (const auto& [name, isLight] : {std::pair{"Default (light)", true}, {"Default", false}}) {
+    WhenModal([&, style = name](MControl& window) {
+      Click(RowSpot(Find<MStringListBox>(window, "styles"), style));
+      Click(Find(window, "ok"));
+    });
+    Choose("Style");
+    EXPECT_EQ(PixelAt({Editor(), 3, 100}).green > 128, isLight) << name;
+    SavePicture(Editor(), isLight ? "switched-light" : "switched-dark");
+  }
 }
 
 }  // namespace
