@@ -74,7 +74,7 @@ MControl::~MControl() {
   if (hasWindow) {
     g_Windows->RemoveWindow(*this);
     g_Windows->GetWindowSystem().DestroyNativeWindow(*this);
-    if (isOnScreen && owner) owner->ActivateIfShown();
+    if (isOnScreen && owner && g_Windows->GetWindowSystem().GetActiveControl()) owner->ActivateIfShown();
   }
   ownedObject.reset();
 }

@@ -108,7 +108,7 @@ MModalValue MControl::ShowModal(MControl* newOwner) {
   if (alive && owner) {
     // An owner that is modal itself, and has a result, is about to end with it.
     if (!owner->m_isInModalLoop) owner->modalResult = MModalValue::None;
-    owner->ActivateIfShown();
+    if (System().GetActiveControl()) owner->ActivateIfShown();
   }
   return result;
 }
@@ -147,7 +147,8 @@ void MControl::CloseWindow() {
   // A window that was never opened has `visible` from its birth.
   if (!flags.visible || !flags.realized) return;
   HideWindow();
-  if (alive && owner) owner->ActivateIfShown();
+  // A window that closes because the user has gone to another program leaves the keyboard there.
+  if (alive && owner && System().GetActiveControl()) owner->ActivateIfShown();
   if (alive) OnClose();
 }
 

@@ -1,4 +1,6 @@
 #include "gui/controls/ControlTest.h"
+#include "gui/system/MWindowSystem.h"
+#include "gui/system/MWindows.h"
 
 namespace {
 
@@ -87,6 +89,7 @@ TEST_F(ControlWindow, APopUpClosesWhenTheFocusLeavesButNotForAWindowOfItsOwn) {
   EXPECT_EQ(closed, "question ");
   LeaveProgram();
   EXPECT_EQ(closed, "question dialog ");
+  EXPECT_EQ(g_Windows->GetWindowSystem().GetActiveControl(), nullptr) << "the other program keeps the keyboard";
 }
 
 TEST_F(ControlWindow, NestedModalWindowsAllEndWhenTheirEditorGoes) {
