@@ -178,10 +178,11 @@ class Definition {
 
   // --- Frames
 
+  // Windows have no shadow, and lie over an editor of their own colour: only the outline sets them off.
   Xml Window() const {
     Xml section("window");
-    section.Add(Element("image", 0, {{Role::Faces, m_colors.window, m_colors.seam}}).Set(Border(6, 6)));
-    return AddCaptions(section, {Role::Captions, m_colors.titleBar, m_colors.seam}, 0, {24, 28, 32}, "large1", 5);
+    section.Add(Element("image", 0, {{Role::Faces, m_colors.window, m_colors.strongEdge}}).Set(Border(6, 6)));
+    return AddCaptions(section, {Role::Captions, m_colors.titleBar, m_colors.strongEdge}, 0, {24, 28, 32}, "large1", 5);
   }
 
   Xml Panel() const {
