@@ -16,7 +16,8 @@
 namespace {
 
 // Not a member: the audio thread may set it while the window manager goes.
-constinit std::atomic<bool> g_isExecuteRequested = false;
+// As wide as the system's own word for waiting, so that waking takes no lock.
+constinit std::atomic<int32_t> g_isExecuteRequested = false;
 
 }  // namespace
 
@@ -28,15 +29,21 @@ class MWindows::MForceExecuteEventsThread : public MThread {
     Start();
   }
   ~MForceExecuteEventsThread() override {
-    ShieldEntry("Destroying force execute thread", [&] { StopAndWait(); });
+    ShieldEntry("Destroying force execute thread", [&] {
+      RequestStop();
+      RequestForceExecute();
+      StopAndWait();
+    });
   }
 
  private:
-  static constexpr int32_t kTickMs = 10;
+  static constexpr int32_t kTickMs = 10;  // the requests of this time are served as one
 
   int32_t Execute() override {
     while (!IsStopRequested()) {
-      if (g_isExecuteRequested.exchange(false)) m_windowSystem.WakeUIThread();
+      g_isExecuteRequested.wait(false);
+      g_isExecuteRequested = false;
+      m_windowSystem.WakeUIThread();
       WaitForTick(kTickMs);
     }
     return 0;
@@ -119,4 +126,6 @@ bool MWindows::IsHideGuardOver() {
   return m_hideGuard == 0;
 }
 
-void MWindows::RequestForceExecute() { g_isExecuteRequested = true; }
+void MWindows::RequestForceExecute() {
+  if (!g_isExecuteRequested.exchange(true)) g_isExecuteRequested.notify_all();
+}
