@@ -301,7 +301,8 @@ void MControl::SendHideEvent() {
   const MLifeGuard alive(*this);
   if (MRenderer* renderer = GetStyle().GetRenderer()) renderer->ReleaseControlBitmap(*this);
   DropUpdateAreas();
-  Notify(MSystemEvent::Hidden);
+  // Without the place of the mouse, for which the display would be asked once a control.
+  DispatchEvent({.type = MSystemEvent::Hidden});
   if (!alive) return;
   ForEachAlive(children, [](MControl& child) {
     if (child.flags.visible) child.SendHideEvent();

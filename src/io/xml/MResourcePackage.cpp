@@ -22,9 +22,11 @@ Header ReadHeader(MStream& stream) {
   return header;
 }
 
-// Takes memory for what is there, whatever the header claims.
+// Beyond a few megabytes it takes memory only for what is there, whatever the header claims.
 MSharedBuffer ReadBytes(MStream& stream, int32_t size) {
+  constexpr int32_t kMostOnTrust = 4 << 20;
   MMemoryStream bytes;
+  bytes.Reserve(std::min(size, kMostOnTrust));
   char block[4096];
   while (size > 0) {
     const int32_t count = std::min<int32_t>(size, sizeof(block));

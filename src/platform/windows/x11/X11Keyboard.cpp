@@ -120,7 +120,7 @@ bool IsOnKeypad(xcb_keysym_t symbol) { return XKB_KEY_KP_Space <= symbol && symb
 
 bool X11Keyboard::LoadLibrary() { return Xkb().isComplete; }
 
-X11Keyboard::X11Keyboard(X11Connection& connection) : m_connection(connection), m_compose(MakeComposeState()) {
+X11Keyboard::X11Keyboard(X11Connection& connection) : m_connection(connection) {
   const auto use = connection.Has(xcb_xkb_id) ? connection.Ask(xcb_xkb_use_extension, xcb_xkb_use_extension_reply,
                                                                XCB_XKB_MAJOR_VERSION, XCB_XKB_MINOR_VERSION)
                                               : nullptr;
@@ -212,7 +212,8 @@ X11Keyboard::Key X11Keyboard::Translate(const xcb_key_press_event_t& event, bool
 
 std::u16string X11Keyboard::GetText(xcb_keysym_t symbol) {
   char bytes[64] = {};
-  xkb_compose_state* compose = m_compose.get();
+  if (!m_compose) m_compose = MakeComposeState();
+  xkb_compose_state* compose = m_compose->get();
   const bool isFed = compose && Xkb().xkb_compose_state_feed(compose, symbol) == XKB_COMPOSE_FEED_ACCEPTED;
   const xkb_compose_status status = isFed ? Xkb().xkb_compose_state_get_status(compose) : XKB_COMPOSE_NOTHING;
   if (status == XKB_COMPOSE_COMPOSED) {

@@ -2,6 +2,8 @@
 // meaning of symbols and the sequences of dead keys come from xkbcommon, which is loaded when it is first needed.
 #pragma once
 
+#include <optional>
+
 #include "platform/windows/x11/X11Connection.h"
 
 struct xkb_compose_state;
@@ -42,5 +44,6 @@ class X11Keyboard {
   uint8_t m_eventType = 0;
   std::vector<KeyType> m_types;
   std::map<xcb_keycode_t, std::vector<Group>> m_keys;
-  std::shared_ptr<xkb_compose_state> m_compose;  // null when the system has no sequences
+  // Read at the first key, as that takes a while. It holds null when the system has no sequences.
+  std::optional<std::shared_ptr<xkb_compose_state>> m_compose;
 };
