@@ -193,7 +193,15 @@ void MAudioPlugin::SendAutomation(int32_t index, double value) {
 
 void MAudioPlugin::SendAllParametersToHost() {
   if (!hostAdapter) return;
-  for (int32_t i = 0; i < GetParameterCount(); ++i) hostAdapter->SendAutomation(i, GetParameter(i));
+  for (int32_t i = 0; i < GetParameterCount(); ++i) {
+    double value;
+    {
+      // Another thread may be loading a state.
+      const MLockGuard guard(&processingLock);
+      value = GetParameter(i);
+    }
+    hostAdapter->SendAutomation(i, value);
+  }
 }
 
 void MAudioPlugin::GenerateMIDIEvent(int32_t offset, const uint8_t* message) {

@@ -2,11 +2,22 @@
 
 #include <cmath>
 
+namespace {
+
+// The host may be loading a state.
+double ReadParameter(MAudioPlugin& plugin, int32_t index) {
+  const MLockGuard processing(&plugin.processingLock);
+  return plugin.GetParameter(index);
+}
+
+}  // namespace
+
 MABCDMorph::MABCDMorph(MVantorelAudioEffectPlugin& plugin) : m_plugin(plugin) {
   if (const int32_t slot = plugin.GetPresetIndex(); slot < kCorners) {
     x = slot % 2;
     y = slot / 2;
   }
+  MLockGuard slots(&plugin.GetSlotLock());
   // One pause is better than a moment of each state.
   MLockGuard state(&plugin.stateLock);
   plugin.StorePresetSlot();
@@ -33,17 +44,17 @@ void MABCDMorph::ApplyMorph() {
     m_plugin.restartInterpolation = true;
     m_plugin.GetEffect().ProcessUpdate();
   }
-  for (const int32_t i : changed) m_plugin.SendAutomation(i, m_plugin.GetParameter(i));
+  for (const int32_t i : changed) m_plugin.SendAutomation(i, ReadParameter(m_plugin, i));
   m_plugin.RelayoutEditor();
 }
 
 void MABCDMorph::Cancel() {
   MList<double> blended;
-  for (int32_t i = 0; i < m_values.Count(); ++i) blended.Append(m_plugin.GetParameter(i));
+  for (int32_t i = 0; i < m_values.Count(); ++i) blended.Append(ReadParameter(m_plugin, i));
   m_plugin.StoreSettings({false, &m_backup});
   for (int32_t i = 0; i < m_values.Count(); ++i) {
     // Modulators and multiparameters are not to follow: they have just been restored themselves.
-    const double restored = m_plugin.GetParameter(i);
+    const double restored = ReadParameter(m_plugin, i);
     if (std::fabs(restored - blended[i]) > 1e-9) m_plugin.MAudioPlugin::SendAutomation(i, restored);
   }
 }

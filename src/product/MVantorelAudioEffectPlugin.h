@@ -27,6 +27,8 @@ class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter
   void MoveStateToSlot(int32_t index);
   // Brings the present state's slot up to date.
   void StorePresetSlot();
+  // A slot is read under this lock, which is taken before all others.
+  MLock& GetSlotLock() { return m_slotLock; }
   MXMLItem& GetPresetSlot(int32_t slot) { return m_presetSlots[slot]; }
 
   // For all instances that are made from now on. Throws when it can't be written.

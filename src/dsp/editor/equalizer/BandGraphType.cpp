@@ -62,11 +62,12 @@ void BandGraphType<Equalizer>::ResetPoint(int32_t index) {
 
 template <class Equalizer>
 MString BandGraphType<Equalizer>::GetWidthText(int32_t index) const {
+  const MLockGuard guard(m_equalizer.lock);
   const auto& band = m_equalizer.bands[index];
   if constexpr (kHasDynamics<Equalizer>) {
-    return FormatBandQ(ReadShared(band.type), ReadShared(band.width));
+    return FormatBandQ(band.type, band.width);
   } else {
-    return FormatQFromPosition(ReadShared(band.width));
+    return FormatQFromPosition(band.width);
   }
 }
 
