@@ -84,7 +84,8 @@ void OmbrellAudioEffectPlugin::InitAnalyzerSettings() {
 
 int32_t OmbrellAudioEffectPlugin::InitProcessing(int32_t channels, double sampleRate) {
   MLockGuard guard(lockPointer);
-  equalizer.lock = autoEqualizer.analyser.lock = lockPointer;
+  // An open editor reads these pointers in order to take the lock.
+  if (equalizer.lock != lockPointer) equalizer.lock = autoEqualizer.analyser.lock = lockPointer;
   m_channels = std::clamp(channels, 0, OmbrellProcessor::kMaxChannels);
   m_sampleRate = sampleRate;
   equalizer.SetChannelCount(m_channels);
