@@ -18,6 +18,15 @@ MVantorelPluginWithEditor::MVantorelPluginWithEditor() = default;
 
 MVantorelPluginWithEditor::~MVantorelPluginWithEditor() { DestroyEditor(); }
 
+void MVantorelPluginWithEditor::operator delete(MVantorelPluginWithEditor* plugin, std::destroying_delete_t) {
+  static_assert(alignof(MVantorelPluginWithEditor) <= __STDCPP_DEFAULT_NEW_ALIGNMENT__);
+  // Its dialogs can be waited for only from outside the window thread.
+  plugin->DestroyEditor();
+  const auto destroy = [plugin] { plugin->~MVantorelPluginWithEditor(); };
+  if (!RunOnWindowThread(destroy)) destroy();
+  ::operator delete(plugin);
+}
+
 bool MVantorelPluginWithEditor::InitializeMWindows() {
   auto& module = static_cast<MWindowsModule&>(*g_Module);
   bool hasDisplay = false;

@@ -1,12 +1,19 @@
 // The maker's plug-in as hosts get it: with an editor, and with the window manager and the style that this needs.
 #pragma once
 
+#include <new>
+
 #include "product/MVantorelAudioEffectPlugin.h"
 
 class MVantorelPluginWithEditor final : public MVantorelAudioEffectPlugin {
  public:
   MVantorelPluginWithEditor();
   ~MVantorelPluginWithEditor() override;
+  // The engine posts events to the window thread, whose handlers may be running when the host deletes the plug-in. So
+  // where there is such a thread, the destructor runs on it, between two events.
+  static void operator delete(MVantorelPluginWithEditor* plugin, std::destroying_delete_t);
+  static void operator delete(void* memory) { ::operator delete(memory); }  // after a constructor has thrown
+  static void* operator new(size_t size) { return ::operator new(size); }
 
   bool HasEditor() const override { return true; }
   bool CreateEditor() override;
