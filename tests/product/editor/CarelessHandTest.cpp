@@ -1,0 +1,238 @@
+// The editor under a careless hand, while one thread plays and automates and another one loads states, closes and opens
+// the editor, and deletes the plug-in. It fails on a crash, a hang, a sanitizer's report or sound that is not finite.
+//
+//   TESSIVAR_SEED=7 TESSIVAR_SECONDS=1800 test_product_editor --gtest_also_run_disabled_tests --gtest_filter='*ForLong'
+//
+// The seed decides what everybody does; how the threads meet is up to the machine.
+#include <atomic>
+#include <chrono>
+#include <future>
+#include <semaphore>
+#include <thread>
+
+#include "gui/system/MWindows.h"
+#include "io/files/MFile.h"
+#include "io/streams/MMemoryStream.h"
+#include "platform/launch.h"
+#include "platform/windows/messages.h"
+#include "product/editor/CarelessUser.h"
+#include "styles/MTexturedStyle.h"
+#include "support/DriveFolder.h"
+#include "support/ProductEditorTest.h"
+#include "support/WriteWave.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+using Random = std::mt19937;
+
+// Ends the process when the work stands still, so that a debugger or a sanitizer shows where.
+class Watchdog {
+ public:
+  ~Watchdog() { m_isOver.set_value(); }
+  void Feed() { m_isFed = true; }
+
+ private:
+  void Watch(std::future<void> end) {
+    while (end.wait_for(60s) == std::future_status::timeout) {
+      if (m_isFed.exchange(false)) continue;
+      fputs("The editor hangs.\n", stderr);
+      abort();
+    }
+  }
+
+  std::atomic<bool> m_isFed = true;
+  std::promise<void> m_isOver;
+  std::jthread m_thread{&Watchdog::Watch, this, m_isOver.get_future()};
+};
+
+// The audio thread. It keeps pace with the hand, so a slow machine plays no more than a quick one.
+class Player {
+ public:
+  Player(MAudioPlugin& plugin, uint32_t seed) : m_plugin(plugin), m_random(seed) {}
+  ~Player() {
+    m_isOver = true;
+    m_wanted.release();
+  }
+  void AskForBlock() {
+    if (!m_isAsked.exchange(true)) m_wanted.release();
+  }
+
+ private:
+  static constexpr int32_t kLargestBlock = 512;
+
+  double DrawFraction() { return m_random() / 4294967296.0; }
+
+  void PlayBlock() {
+    if (m_random() % 4 == 0) m_plugin.SetParameter(m_random() % m_plugin.GetParameterCount(), DrawFraction(), false);
+    if (m_random() % 8 == 0) {
+      const uint32_t bits = m_random();
+      const uint8_t message[] = {uint8_t(0x80 + bits % 0x70), uint8_t(bits >> 8 & 0x7F), uint8_t(bits >> 16 & 0x7F)};
+      const MLockGuard processing(&m_plugin.processingLock);
+      m_plugin.ProcessMIDIEvent(0, message);
+    }
+    float samples[4][kLargestBlock];
+    for (auto& channel : samples) std::ranges::generate(channel, [&] { return DrawFraction() - 0.5; });
+    float* inputs[MAudioPlugin::kChannelPointers] = {samples[0], samples[1]};
+    inputs[MAudioPlugin::kGroupStride] = samples[2];
+    inputs[MAudioPlugin::kGroupStride + 1] = samples[3];
+    float* outputs[MAudioPlugin::kChannelPointers] = {samples[0], samples[1]};
+    m_plugin.ProcessBlock(inputs, outputs, 1 + m_random() % kLargestBlock, true);
+    for (auto& channel : samples) EXPECT_TRUE(std::ranges::all_of(channel, [](float x) { return std::isfinite(x); }));
+  }
+
+  MAudioPlugin& m_plugin;
+  Random m_random;
+  std::counting_semaphore<> m_wanted{0};
+  std::atomic<bool> m_isAsked = false, m_isOver = false;
+  std::jthread m_thread{[this] {
+    for (m_wanted.acquire(); !m_isOver; m_wanted.acquire()) {
+      m_isAsked = false;
+      PlayBlock();
+    }
+  }};
+};
+
+struct DeafHost : MAudioPluginAdapter {
+  void SendAutomation(int32_t, double) override {}
+  void SendBypassAutomation(bool) override {}
+  void GenerateMIDIEvent(int32_t, const uint8_t*) override {}
+  void ReportLatency() override {}
+  bool ChangeEditorSize(const int32_t*) override { return true; }
+};
+
+// The test's thread is the window thread. What the host does runs on another, one thing at a time.
+class CarelessHand : public WindowTest {
+ protected:
+  CarelessHand() {
+    // The styles are read again when the user chooses another.
+    const MString styles = static_cast<MTexturedStyle&>(*g_Windows->GetStyle()).GetStyleFolder();
+    const std::string installed = PathToNative(styles);
+    m_root.emplace();
+    std::filesystem::create_directories(PathToNative(styles));
+    std::filesystem::copy(installed, PathToNative(styles));
+    m_module.emplace();
+    // The forms for the maker open only where there is a web service. Nobody listens at this one.
+    MAudioPlugin::SetConfigurationAttribute("WebHost", "127.0.0.1:1");
+  }
+  ~CarelessHand() override {
+    g_OpenWithDesktop = m_opener;
+    g_CloseWindowsOnFocusLoss = g_TabletMode = false;
+  }
+
+  void Run(uint32_t seed, const std::function<bool(int64_t moves)>& goesOn) {
+    printf("Seed %u\n", seed);
+    fflush(stdout);
+    m_random.seed(seed);
+    WriteWave(*m_root, Sine(440, 0.5, 20000));
+    m_root->Write("folder/junk.xml", "<a><b></a>");
+    const std::string root = m_root->Native();
+    CarelessUser hand(*this, m_random(),
+                      {root + "/sound.wav", root + "/folder/junk.xml", root + "/folder", root + "/no"});
+
+    int64_t moves = 0;
+    GetBackend().onIdle = [&] {
+      const bool isHostFree = !IsHostBusy();
+      if (isHostFree) m_watchdog.Feed();
+      if (goesOn(moves) && !HasFailure()) {
+        LetHostWork();
+        hand.Move();
+        ++moves;
+      } else if (isHostFree) {
+        m_plugin ? DeletePlugin() : PostQuitMessage();
+      }
+      return true;
+    };
+    g_Windows->GetWindowSystem().RunMainLoop();
+    GetBackend().onIdle = nullptr;
+
+    EXPECT_THAT(OpenWindows(), testing::IsEmpty());
+    printf("%ld moves, in these windows:\n", moves);
+    for (const auto& [window, count] : hand.GetVisits()) printf("%7d %s\n", count, window.c_str());
+  }
+
+ private:
+  bool IsHostBusy() {
+    if (m_hostWork.valid() && m_hostWork.wait_for(0s) == std::future_status::ready) m_hostWork.get();
+    return m_hostWork.valid();
+  }
+  void InHost(std::function<void()> work) { m_hostWork = std::async(std::launch::async, std::move(work)); }
+
+  void LetHostWork() {
+    const uint32_t what = m_random() % 6000, which = m_random();
+    if (m_player) m_player->AskForBlock();
+    if (IsHostBusy()) return;
+    if (!m_plugin) return CreatePlugin();
+    if (what == 0) return DeletePlugin();
+    if (what < 4) return InHost([this] { Editor().Detach(), Editor().Attach(m_window); });
+    if (what < 7) return InHost([=, this] { Editor().SetSize({int32_t(which % 1600), int32_t(which / 1600 % 1040)}); });
+    if (what < 10) return InHost([this] { m_plugin->StartProcessing(); });
+    if (what < 50) return InHost([=, this] { Exchange(what < 25, m_states[which % std::size(m_states)]); });
+  }
+
+  MHostedEditor& Editor() { return *m_plugin->hostedEditor.load(); }
+
+  void Exchange(bool storing, MXMLItem& state) {
+    if (storing) state = MXMLItem("settings");
+    MXMLExchange exchange{storing, &state};
+    m_plugin->Store(exchange);
+  }
+
+  void CreatePlugin() {
+    MAudioPlugin::SetSurround(m_random() % 2);
+    m_plugin = std::make_unique<MVantorelPluginWithEditor>();
+    m_plugin->Initialize("Tessivar", "Vantorel", PluginEntry<OmbrellEffectWithEditor>, 750, 600);
+    m_plugin->hostAdapter = &m_host;
+    m_plugin->SetSampleRate(kRate);
+    m_plugin->SetChannelConfiguration(2, 2);
+    if (m_random() % 4 == 0) WriteActivePresets();
+    m_player.emplace(*m_plugin, m_random());
+    InHost([this] { EXPECT_TRUE(m_plugin->CreateEditor() && Editor().Attach(m_window)); });
+  }
+  // The plug-ins that come after this have the performance view.
+  void WriteActivePresets() {
+    MXMLItem file("presets");
+    for (const MXMLItem& state : m_states) {
+      MMemoryStream bytes;
+      state.SaveToStream(bytes, false, "utf-8");
+      MXMLItem& preset = *file.AddSubItem("preset");
+      preset.SetAttribute("Name", "Preset");
+      preset.text = bytes.ReadAllHex(true);
+    }
+    file.SaveToFile(CombinePath(MFile::GetSystemPath(MFile::PathUserData), "Tessivarpresets.active"), true, "utf-8");
+  }
+  // With whatever is open.
+  void DeletePlugin() {
+    m_player.reset();
+    InHost([this] { m_plugin.reset(); });
+  }
+
+  Watchdog m_watchdog;
+  DesktopOpener* const m_opener = std::exchange(g_OpenWithDesktop, [](const std::string&, bool) { return 0; });
+  std::optional<DriveFolder> m_root;
+  std::optional<MModuleUse> m_module;
+  const HWND m_window = GetBackend().CreateHostWindow({20, 20, 1620, 1060});
+  Random m_random;
+  DeafHost m_host;
+  std::vector<MXMLItem> m_states = std::vector(4, MXMLItem("settings"));
+  std::unique_ptr<MVantorelPluginWithEditor> m_plugin;
+  std::optional<Player> m_player;
+  std::future<void> m_hostWork;
+};
+
+uint32_t NumberFromEnvironment(const char* variable, uint32_t otherwise) {
+  const char* text = getenv(variable);
+  return text ? static_cast<uint32_t>(std::stoul(text)) : otherwise;
+}
+
+TEST_F(CarelessHand, ForSeconds) {
+  Run(1, [](int64_t moves) { return moves < 3000; });
+}
+
+TEST_F(CarelessHand, DISABLED_ForLong) {
+  const auto end = std::chrono::steady_clock::now() + 1s * NumberFromEnvironment("TESSIVAR_SECONDS", 1800);
+  Run(NumberFromEnvironment("TESSIVAR_SEED", std::random_device()()),
+      [&](int64_t) { return std::chrono::steady_clock::now() < end; });
+}
+
+}  // namespace
