@@ -58,7 +58,11 @@ void MModulatorButtons::AddButton(MLayout& row, MLFO& modulator) {
   auto& box = button.AddLayout<MLayoutLeft>().Add<MCheckBox>("enable" + number, "");
   box.SetLayoutRatio(0, 100);
   m_boxes.Bind(
-      box, [&modulator] { return modulator.enabled.GetValue() != 0; },
+      box,
+      [this, &modulator] {
+        const MLockGuard guard(&m_editor.plugin.processingLock);  // the host may be loading a state
+        return modulator.enabled.GetValue() != 0;
+      },
       [&modulator](bool on) { modulator.SetEnabled(on); });
   m_buttons[modulator.GetIndex()] = &button;
 }
