@@ -147,7 +147,7 @@ void MColorEditor::Change(MColor colour) {
 
 void MColorEditor::OnFieldChange() {
   const MWindowWriteLock lock(*this);
-  m_hsv = m_field->GetColor();
+  m_hsv = m_field->GetChosenColor();
   m_color.Set(m_hsv.ToColor(GetRGBColor().alpha));
   ShowColor();
   PostChangeEvent();

@@ -23,7 +23,7 @@ class MColorEditorField : public MControl {
 
   MColorEditorField(MControl* parentControl, const MString& fieldName);
 
-  const MHueSaturationValue& GetColor() const { return m_color; }
+  const MHueSaturationValue& GetChosenColor() const { return m_color; }
   void SetColor(const MHueSaturationValue& colour);
   // What the strip shows.
   Component GetMode() const { return m_mode; }
