@@ -60,10 +60,7 @@ class MMenuOnDisplayTest : public testing::TestWithParam<bool> {
   bool IsUp(MControl& window) { return display.IsOnScreen(HandleOf(window)); }
   void PointAt(MMenu& target, const MString& text) {
     MPoint point;
-    RunOnWindowThread([&] {
-      target.UpdateWindow();  // it may be on the screen and not yet painted, and only then it knows its rows
-      point = RowSpot(target, text).point;
-    });
+    RunOnWindowThread([&] { point = RowSpot(target, text).point; });
     display.User(display.MoveTo(HandleOf(target), {point.x, point.y}));
   }
   void OpenMenu() {

@@ -131,13 +131,18 @@ void X11Backend::SetParent(HWND id, HWND parent) {
     AcceptFiles(id, window.acceptsFiles);
   }
   xcb_reparent_window(m_connection, id, parent ? parent : m_connection.GetRoot(), 0, 0);
+  Resize(id, window.rect.Width(), window.rect.Height());
   if (window.isShown) Show(id, window.role);
 }
 
 void X11Backend::Configure(xcb_window_t id, uint16_t fields, int32_t first, int32_t second) {
+  // A window manager would get the request, and might carry it out when the window is up as a pop-up, or in the host's
+  // window. So a hidden window is given its place and size when it is shown or gets a parent.
+  Window* own = Find(id);
+  if (own && !own->parent && !own->isShown) return;
   const int32_t values[] = {first, second};
   xcb_configure_window(m_connection, id, fields, values);
-  if (Window* own = Find(id); own && IsManaged(*own) && own->isShown) own->settlesAt = Now() + kSettleMs;
+  if (own && IsManaged(*own)) own->settlesAt = Now() + kSettleMs;
 }
 
 void X11Backend::Move(HWND id, POINT position) {
@@ -248,6 +253,7 @@ void X11Backend::Show(HWND id, const WindowRole& role) {
     DescribeToWindowManager(id, window);
     if (!IsManaged(window)) m_nextWatch = Now();
     Move(id, {window.rect.left, window.rect.top});
+    Resize(id, window.rect.Width(), window.rect.Height());
     Raise(id);
   }
   xcb_map_window(m_connection, id);
