@@ -74,6 +74,7 @@ void MDynamicsProcessorAdvancedSettings::AddEnvelopeDetector(MControl& panel) {
   const auto addShape = [&](const char* editorName, const char* title, MEnvelope& curve, MAttackReleaseMode& mode) {
     auto& editor = row.Add<MEnvelopeEditorControl>(editorName, &curve, &m_subject.lock);
     editor.SetCaption(Translate(title));
+    editor.ClearCaptionButtons();  // these shapes have no presets
     editor.SetMinClientSize(200, 200);
     editor.changeEvent.Connect(this, [this] { PostChangeEvent(); });
     m_shapes.push_back({mode, editor});

@@ -72,6 +72,23 @@ TEST_F(MultiParameters, BecomeASwitch) {
   }
 }
 
+TEST_F(MultiParameters, AsATriggerGoThereAndBack) {
+  MControl& window = OpenWindowOf("multiparam0");
+  TargetOutputGain(window);
+  SetInterval(window, "-12 dB", "0 dB");
+  Choose(Find(window, "Mode"), "Trigger");
+  TypeValue(*this, Find(window, "SwitchTime"), "100 ms");
+  window.CloseWindow();
+  Automate(plugin.FindParameterByID("MultiParameter 1"), 0);
+  PlaySine(1000, 0.1, 400);
+
+  auto& button = Find<MButton>(Editor(), "multiparam0/switch");
+  Click(button);
+  EXPECT_GT(Peak(Play(Sine(1000, 0.1, 9600))), 0.09);
+  EXPECT_NEAR(PlaySine(1000, 0.1, 300), 0.0251, 0.001);
+  EXPECT_FALSE(button.IsSwitched());
+}
+
 TEST_F(MultiParameters, MoveBetweenTheirBanks) {
   MControl& window = MakeBanks({"-12 dB", "0 dB", "+6 dB"});
   EXPECT_THAT(BankTexts(window), ElementsAre("-12.00 dB", "0.00 dB", "+6.00 dB"));
