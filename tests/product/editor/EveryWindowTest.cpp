@@ -75,7 +75,8 @@ const Way kWays[] = {
 
 // A click on what opens a modal window returns only when that is closed. So the tour is a list of steps, and whichever
 // loop has nothing to do takes the next.
-class EveryWindow : public ProductEditorTest, public testing::WithParamInterface<Way> {
+// The fixture is the last base: the sanitizer distrusts a base that lies more than a megabyte into its object.
+class EveryWindow : public testing::WithParamInterface<Way>, public ProductEditorTest {
  protected:
   using Step = std::function<void()>;
 
