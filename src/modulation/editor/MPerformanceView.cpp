@@ -66,8 +66,7 @@ void MPerformanceView::AddSelector(MControl& page) {
   const MActivePresets& presets = m_plugin.activePresets;
   for (int32_t i = 0; i < presets.Count(); ++i) selector.AddItem(ParseName(presets.GetName(i)));
   m_bindings.BindCopy(
-      {selector, [&selector] { return selector.GetSelection(); },
-       [&selector](double preset) { selector.SetSelection(static_cast<int32_t>(preset)); }},
+      selector,
       [this] {
         const MLockGuard editing(&m_plugin.editorLock);
         return m_plugin.activePresets.current;

@@ -88,8 +88,7 @@ MControlValue& AddNumberControl(MControl& parent, const Parameter& parameter, MV
 
 MBindings::Copy AddSelector(MControl& parent, const Parameter& parameter) {
   auto& selector = parent.Add<MSelector>(parameter.identifier, MakeParameterValue(parameter));
-  return {selector, [&selector] { return selector.GetSelection(); },
-          [&selector](double index) { selector.SetSelection(static_cast<int32_t>(index)); }};
+  return selector;
 }
 
 MBindings::Copy AddControl(MControl& parent, const Parameter& parameter, MValueControlKind kind) {

@@ -95,9 +95,7 @@ void MHeaderBar::AddSlots() {
   selector.layoutRatioX = 400;  // each slot is to be hit without aiming
   selector.SetHelpText(MEffectEditor::LoadDocumentation("FAHPresets"));
   m_bindings.BindCopy(
-      {selector, [&selector] { return selector.GetSelection(); },
-       [&selector](double slot) { selector.SetSelection(static_cast<int32_t>(slot)); }},
-      [this] { return m_plugin.GetPresetIndex(); }, [this](int32_t slot) { m_plugin.SelectPreset(slot); });
+      selector, [this] { return m_plugin.GetPresetIndex(); }, [this](int32_t slot) { m_plugin.SelectPreset(slot); });
   AddButton("AH", "A/B", kCompareHelp, &MHeaderBar::SwitchToPreviousSlot);
   AddButton("Morph", MStdIcon::Arrow, MEffectEditor::LoadDocumentation("FAHMorphing"), &MHeaderBar::Morph);
 }

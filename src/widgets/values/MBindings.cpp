@@ -6,6 +6,7 @@
 #include "widgets/buttons/MButton.h"
 #include "widgets/buttons/MCheckBox.h"
 #include "widgets/edits/MEdit.h"
+#include "widgets/tabs/MChoiceStrip.h"
 
 namespace {
 
@@ -51,6 +52,11 @@ MBindings::Copy::Copy(MCheckBox& box)
     : Copy(
           box, [&box] { return ToNumber(box.GetState()); },
           [&box](double state) { box.BindState(FromNumber<MCheckBoxState>(state)); }) {}
+
+MBindings::Copy::Copy(MChoiceStrip& strip)
+    : Copy(
+          strip, [&strip] { return strip.GetSelection(); },
+          [&strip](double index) { strip.SetSelection(static_cast<int32_t>(index)); }) {}
 
 MBindings::Copy::Copy(MButton& button)
     : Copy(

@@ -26,6 +26,7 @@
 class MButton;
 class MCaptionButton;
 class MCheckBox;
+class MChoiceStrip;
 class MEdit;
 
 class MBindings : public MEventTarget {
@@ -34,7 +35,8 @@ class MBindings : public MEventTarget {
   struct Copy {
     Copy(MControlValue& valueControl, MControlValue::Which which = MControlValue::Which::First);
     Copy(MCheckBox& box);
-    Copy(MButton& button);  // makes it a switch
+    Copy(MChoiceStrip& strip);  // the selection of a selector or a tab set
+    Copy(MButton& button);      // makes it a switch
     // A switch in the caption of a panel, which raises its changeEvent for it.
     Copy(MControl& panel, MCaptionButton& button);
     // For any other control that posts its changeEvent. Writing must post nothing.

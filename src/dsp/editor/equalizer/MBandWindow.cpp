@@ -118,11 +118,9 @@ void MBandWindow<Equalizer>::AddChannelSelector(MControl& panel) requires kIsDyn
   m_bindings.editor.refreshEvent.Connect(this, [this] { UpdateChannelNames(); });
   panel.AddLabeledControl(Translate("Channels"), selector);
   m_bindings.Bind(
-      {selector, [&selector] { return selector.GetSelection(); },
-       [&selector](double choice) { selector.SetSelection(static_cast<int32_t>(choice)); }},
-      [this] { return !m_band.left   ? Second
-                      : m_band.right ? Both
-                                     : First; },
+      selector, [this] { return !m_band.left   ? Second
+                                : m_band.right ? Both
+                                               : First; },
       [this](Channels channels) {
         m_band.left = channels != Second;
         m_band.right = channels != First;

@@ -105,9 +105,7 @@ void LFOEditor::AddModes(MControl& column) {
   FillRandomPage(addPage("Random"));
   FillPitchPage(addPage("Pitch"));
   m_bindings.BindCopy(
-      {tabs, [&tabs] { return tabs.GetSelection(); },
-       [&tabs](double mode) { tabs.SetSelection(static_cast<int32_t>(mode)); }},
-      [this] { return m_lfo.mode; }, [this](MLFOMode mode) { m_lfo.mode = mode; });
+      tabs, [this] { return m_lfo.mode; }, [this](MLFOMode mode) { m_lfo.mode = mode; });
 }
 
 // --- Showing

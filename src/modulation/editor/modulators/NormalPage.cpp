@@ -50,9 +50,7 @@ void AddFrequency(MModulatorPage& page) {
   group.AddLabeledControl(Translate("Sync group"), syncGroup);
   grid.SetHSpan(syncGroup, 2);
   page.bindings.BindCopy(
-      {syncGroup, [&syncGroup] { return syncGroup.GetSelection(); },
-       [&syncGroup](double index) { syncGroup.SetSelection(static_cast<int32_t>(index)); }},
-      [&lfo] { return lfo.phaseSyncGroup; }, [&lfo](int32_t index) { lfo.phaseSyncGroup = index; });
+      syncGroup, [&lfo] { return lfo.phaseSyncGroup; }, [&lfo](int32_t index) { lfo.phaseSyncGroup = index; });
 
   page.EnableWhile([&lfo] { return !lfo.sync.enabled; }, {&frequency, &highSpeed, &syncGroup});
 }
