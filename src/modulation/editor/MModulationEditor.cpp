@@ -17,9 +17,7 @@ MModulationEditor::MModulationEditor(MAudioEffectPluginToAudioPluginAdapter& ada
 
 MModulationEditor::~MModulationEditor() { plugin.SetView(nullptr); }
 
-MValueControlKind MModulationEditor::GetValueControlKind() const {
-  return static_cast<MValueControlKind>(std::clamp(plugin.GetEditorMode(), 0, 2));
-}
+MValueControlKind MModulationEditor::GetValueControlKind() const { return ToValueControlKind(plugin.GetEditorMode()); }
 
 // --- The rows
 

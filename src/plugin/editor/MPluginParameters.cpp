@@ -38,7 +38,7 @@ void MPluginParameters::SetPlugin(MPluginHost* host, bool advanced) {
     m_isAdvanced = advanced;
     if (host) {
       const MPlugin& effect = *host->GetPluginObject();
-      m_kind = static_cast<MValueControlKind>(std::clamp(effect.processInfo->editorMode, 0, 2));
+      m_kind = ToValueControlKind(effect.processInfo->editorMode);
       m_bindings = std::make_unique<MBindings>(effect.lockPointer);
       BuildAreas();
       BuildControls();

@@ -41,7 +41,7 @@ MOmbrellEditor::MOmbrellEditor(MControl* parentControl, const MString& editorNam
 MOmbrellEditor::~MOmbrellEditor() = default;
 
 MValueControlKind MOmbrellEditor::GetControlKind() const {
-  return static_cast<MValueControlKind>(std::clamp(m_effect.processInfo->editorMode, 0, 2));
+  return ToValueControlKind(m_effect.processInfo->editorMode);
 }
 
 MBandEditorOptions MOmbrellEditor::GetBandEditorOptions() {

@@ -22,3 +22,7 @@ MControlValue& AddSimpleValueControl(MControl& panel, MValueControlKind kind, co
   panel.AddLabeledControl(label, control);
   return control;
 }
+
+MValueControlKind ToValueControlKind(int32_t editorMode) {
+  return static_cast<MValueControlKind>(std::clamp(editorMode, 0, 2));
+}

@@ -11,6 +11,8 @@
 #include "widgets/values/MValueButton.h"
 
 enum class MValueControlKind : int32_t { Tracker, Knob, Button };
+// For the editor mode as it is stored, which may be any number.
+MValueControlKind ToValueControlKind(int32_t editorMode);
 
 // Goes into the panel's last layout, or into a new grid of two columns. A tracker or a button stands behind its label;
 // a knob shows the label itself, and takes the cells of both.
