@@ -37,6 +37,7 @@ class MMultiParameter final : public MParameterToEditContainer<MMultiParameterPa
 
   // --- The button
 
+  bool IsButton() const { return mode == MMultiParameterMode::Switch || mode == MMultiParameterMode::Trigger; }
   void Toggle();  // the user presses it
   bool IsSwitchedOn() const;
   // Whether it is on its way, or the host has pressed it.
@@ -62,7 +63,6 @@ class MMultiParameter final : public MParameterToEditContainer<MMultiParameterPa
   void ReverseBanks();
 
  private:
-  bool IsButton() const { return mode == MMultiParameterMode::Switch || mode == MMultiParameterMode::Trigger; }
   bool IsPressedByHost() const { return (value.GetProcessedValue() >= 0.5) != IsSwitchedOn(); }
   double GetBankValue(const MMultiParameterParameter& target, double x) const;
   double MapFirstTarget(double x);

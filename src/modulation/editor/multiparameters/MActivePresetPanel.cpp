@@ -31,7 +31,7 @@ auto MActivePresetPanel::CollectShown(MAudioEffectPluginToAudioPluginAdapter& pl
     const MLockGuard processing(&plugin.processingLock);
     for (MMultiParameter& each : plugin.modulation.multiParameters) {
       if (each.name.IsEmpty() || each.name[0] == '*') continue;
-      shown.push_back({&each, each.name, each.group, each.info, IsButtonMode(each.mode)});
+      shown.push_back({&each, each.name, each.group, each.info, each.IsButton()});
     }
   }
   std::ranges::stable_sort(shown,

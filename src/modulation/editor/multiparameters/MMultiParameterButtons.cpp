@@ -63,7 +63,7 @@ void MMultiParameterButtons::UpdateMultiParameterTabCaptions() {
     {
       const MLockGuard processing(&m_editor.plugin.processingLock);
       caption = multiParameter.name;
-      isButton = IsButtonMode(multiParameter.mode);
+      isButton = multiParameter.IsButton();
     }
     if (caption.IsEmpty()) caption = GetNumberedName(multiParameter.GetIndex());
     const Tab& tab = m_tabs[multiParameter.GetIndex()];

@@ -30,10 +30,6 @@ class MultiParameterValue final : public MValueNumber<double> {
 
 }  // namespace
 
-bool IsButtonMode(MMultiParameterMode mode) {
-  return mode == MMultiParameterMode::Switch || mode == MMultiParameterMode::Trigger;
-}
-
 MMultiParameterControls::MMultiParameterControls(MModulationEditor& editor) : m_editor(editor) {
   editor.captionsEvent.Connect(this, [this] { UpdateMultiParameterControls(); });
   editor.valuesEvent.Connect(this, [this] { UpdateMultiParameterControls(); });

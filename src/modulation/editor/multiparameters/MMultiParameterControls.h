@@ -34,5 +34,3 @@ class MMultiParameterControls : public MEventTarget {
   std::vector<Slider> m_sliders;
   std::vector<Switch> m_switches;
 };
-
-bool IsButtonMode(MMultiParameterMode mode);

@@ -5,7 +5,6 @@
 #include "gui/layouts/layouts.h"
 #include "gui/system/clipboard.h"
 #include "io/xml/MXMLExchangeDocument.h"
-#include "modulation/editor/multiparameters/MMultiParameterControls.h"
 #include "values/MValueEnum.h"
 #include "values/MValueScalePower.h"
 #include "values/UnitValues.h"
@@ -143,13 +142,13 @@ void MultiParameterEditor::ShowTexts() {
 }
 
 void MultiParameterEditor::ShowMode() {
-  MMultiParameterMode mode;
+  bool isButton, hasBanks;
   {
     const MLockGuard guard(&m_lock);
-    mode = m_multiParameter.mode;
+    isButton = m_multiParameter.IsButton();
+    hasBanks = m_multiParameter.mode == MMultiParameterMode::Banks;
   }
-  m_switchTime->SetEnabled(IsButtonMode(mode));
-  const bool hasBanks = mode == MMultiParameterMode::Banks;
+  m_switchTime->SetEnabled(isButton);
   if (m_banks->flags.visible != hasBanks || m_targets->GetRangePage().flags.visible == hasBanks) {
     m_targets->GetPages().SwitchTo(hasBanks ? m_banks : &m_targets->GetRangePage());
   }
