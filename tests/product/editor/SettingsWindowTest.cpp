@@ -28,6 +28,18 @@ class Settings : public MenuTest {
   }
 };
 
+TEST_F(Settings, ScrollsOnALowScreen) {
+  GetBackend().monitors = {{0, 0, 1366, 740}};
+  Choose("Settings");
+  SavePicture(Window(), "settings-low");
+  EXPECT_GE(Window().GetScreenPosition().y, 0);
+  EXPECT_LE(Window().GetScreenPosition().y + Window().GetHeight(), 740);
+  Wheel(Box("mode0"), -30);
+  SavePicture(Window(), "settings-low-scrolled");
+  Click(Box("block1"));
+  EXPECT_EQ(plugin.GetLargestModulatedBlock(), 1);
+}
+
 TEST_F(Settings, ShowsThePluginAndNotWhatItShowedLastTime) {
   const MXMLItem fresh = SaveState();
   Choose("Settings");

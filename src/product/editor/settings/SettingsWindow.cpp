@@ -11,6 +11,8 @@
 #include "product/exchange.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/dialogs/messages.h"
+#include "widgets/scrolling/MScrollBar.h"
+#include "widgets/scrolling/MScroller.h"
 
 using SettingsWindow = MVantorelAudioEffectPlugin::SettingsWindow;
 
@@ -50,7 +52,8 @@ constexpr const char* kSurroundText =
 SettingsWindow::SettingsWindow(MCustomEditor& editor)
     : MWindow(&editor, "Settings", Translate("Settings")), m_editor(editor), m_plugin(editor.GetPlugin()) {
   SaveOnlyPlacement();
-  auto& column = AddLayout<MLayoutGrid>(1);
+  auto& scroller = AddClient<MScroller>("scroller", MScroller::NoBars, MControlType::Empty);
+  auto& column = scroller.GetContainer().AddLayout<MLayoutGrid>(1);
   const auto addPanel = [&](const char* panelName, const char* title) -> MControl& {
     auto& panel = column.Add<MPanel>(panelName, MPanel::Framed);
     panel.SetCaption(Translate(title));
@@ -59,9 +62,20 @@ SettingsWindow::SettingsWindow(MCustomEditor& editor)
   AddGeneralSettings(addPanel("general", "General settings"));
   AddChannelModes(addPanel("Channel", "Channel mode"));
   AddProtectionLevels(addPanel("Modulator", "Modulator & automation protection"));
+  ScrollIfTooHigh(scroller);
 }
 
 // --- Building
+
+void SettingsWindow::ScrollIfTooHigh(MScroller& scroller) {
+  ApplyStyleDefaultSizes();
+  ComputeMinimalSizes();
+  constexpr int32_t kFreeRoom = 32;
+  const int32_t excess = minimalSizeY + kFreeRoom - GetMonitorWorkArea(owner).Height();
+  if (excess <= 0) return;
+  scroller.GetVerticalBar().SetVisible(true);
+  scroller.SetMinClientSize(0, scroller.minimalSizeY - excess);
+}
 
 void SettingsWindow::AddGeneralSettings(MControl& panel) {
   const bool isHighQuality = [&] {
