@@ -11,17 +11,27 @@
 
 namespace {
 
-// Calls again when a signal has interrupted the call.
+constinit thread_local const std::stop_token* t_stop = nullptr;
+
+// Makes a call that waits for the socket, and makes it again when a signal has interrupted it.
 template <class Call>
-int32_t Repeat(Call call) {
-  ssize_t result;
-  do {
-    result = call();
-  } while (result < 0 && errno == EINTR);
-  return static_cast<int32_t>(result);
+int32_t WaitIn(int32_t socket, Call call) {
+  const std::stop_token stop = t_stop ? *t_stop : std::stop_token();
+  const std::stop_callback wake(stop, [socket] { shutdown(socket, SHUT_RDWR); });
+  while (!stop.stop_requested()) {
+    const ssize_t result = call();
+    // What was shut down here would look like an orderly end.
+    if (!stop.stop_requested() && (result >= 0 || errno != EINTR)) return static_cast<int32_t>(result);
+  }
+  errno = ECANCELED;
+  return -1;
 }
 
 }  // namespace
+
+SocketStopScope::SocketStopScope(const std::stop_token& stop) { t_stop = &stop; }
+
+SocketStopScope::~SocketStopScope() { t_stop = nullptr; }
 
 HostEntry FindHost(const std::string& name) {
   addrinfo wanted = {}, *found = nullptr;
@@ -55,16 +65,16 @@ int32_t ConnectSocket(int32_t socket, uint32_t address, uint16_t port) {
   target.sin_addr.s_addr = address;
   // After a signal the connection has gone on behind its back.
   const int32_t result =
-      Repeat([&] { return connect(socket, reinterpret_cast<const sockaddr*>(&target), sizeof(target)); });
+      WaitIn(socket, [&] { return connect(socket, reinterpret_cast<const sockaddr*>(&target), sizeof(target)); });
   if (result == 0 || errno == EISCONN) return 0;
   return errno == EINPROGRESS || errno == EALREADY ? ETIMEDOUT : errno;
 }
 
 int32_t ReceiveFromSocket(int32_t socket, void* data, int32_t size) {
-  return Repeat([&] { return recv(socket, data, size, 0); });
+  return WaitIn(socket, [&] { return recv(socket, data, size, 0); });
 }
 
 // A closed connection must not raise the signal that ends the host.
 int32_t SendToSocket(int32_t socket, const void* data, int32_t size) {
-  return Repeat([&] { return send(socket, data, size, MSG_NOSIGNAL); });
+  return WaitIn(socket, [&] { return send(socket, data, size, MSG_NOSIGNAL); });
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <stop_token>
 #include <string>
 
 struct HostEntry {
@@ -21,3 +22,13 @@ int32_t ConnectSocket(int32_t socket, uint32_t address, uint16_t port);
 // These answer how many bytes were moved, 0 when the other side has closed and -1 for a failure.
 int32_t ReceiveFromSocket(int32_t socket, void* data, int32_t size);
 int32_t SendToSocket(int32_t socket, const void* data, int32_t size);
+
+// Lets another thread end this one's waiting: once the stop is requested, connecting, sending and receiving fail at
+// once on the thread that made the scope. The token outlives the scope, and a thread has one at a time.
+class SocketStopScope {
+ public:
+  explicit SocketStopScope(const std::stop_token& stop);
+  ~SocketStopScope();
+  SocketStopScope(const SocketStopScope&) = delete;
+  SocketStopScope& operator=(const SocketStopScope&) = delete;
+};

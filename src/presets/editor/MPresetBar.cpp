@@ -93,7 +93,7 @@ void MPresetBar::OpenWindow() {
   // Nobody has asked for it, so nobody hears of its failure.
   try {
     if (!m_manager.exchangeAddress.IsEmpty() && IsOnlineExchangeDue(m_manager.library.Read())) {
-      ExchangePresetsOnline(m_manager.library, m_manager.exchangeAddress, m_owner);
+      if (!ExchangePresetsOnline(m_manager.library, m_manager.exchangeAddress, m_owner)) return;
     }
   } catch (const MException&) {
   }

@@ -4,7 +4,7 @@
 #include "presets/onlineExchange.h"
 #include "widgets/MWeakControl.h"
 #include "widgets/dialogs/MEditTextDialog.h"
-#include "widgets/dialogs/MProgressWindow.h"
+#include "widgets/dialogs/WaitForNetwork.h"
 
 std::optional<MString> AskNewPresetName(const MPresetManagerBase& manager, int32_t index, MControl* owner) {
   if (manager.names == MPresetNames::None) return MString();
@@ -23,12 +23,11 @@ std::optional<MContentDataRef> GetPresetNameContent(const MXMLItem& preset) {
   return name->IsEmpty() ? "Unnamed preset" : *name;
 }
 
-int32_t ExchangePresetsOnline(const MPresetLibrary& library, const MString& url, MControl& owner) {
-  // Showing it lets other code run already.
-  const MPresetLibrary ownLibrary = library;
-  const MString ownUrl = url;
-  MProgressWindow progress(&owner, Translate("Searching for internet connection for online preset exchange"),
-                           {.cancelButton = false});
-  progress.Show();
-  return ExchangeOnline(ownLibrary, ownUrl, progress);
+std::optional<int32_t> ExchangePresetsOnline(const MPresetLibrary& library, const MString& url, MControl& owner) {
+  int32_t added = 0;
+  // With copies: their manager may go meanwhile.
+  const auto exchange = [&added, library, url](MProgress& progress) { added = ExchangeOnline(library, url, progress); };
+  if (!WaitForNetwork(owner, Translate("Searching for internet connection for online preset exchange"), exchange))
+    return std::nullopt;
+  return added;
 }

@@ -14,5 +14,5 @@ std::optional<MString> AskNewPresetName(const MPresetManagerBase& manager, int32
 // As plain text. Nothing for a preset that has no name at all.
 std::optional<MContentDataRef> GetPresetNameContent(const MXMLItem& preset);
 
-// ExchangeOnline behind a progress window.
-int32_t ExchangePresetsOnline(const MPresetLibrary& library, const MString& url, MControl& owner);
+// ExchangeOnline behind a progress window. Nothing when that was closed, with its editor; the owner may be gone then.
+std::optional<int32_t> ExchangePresetsOnline(const MPresetLibrary& library, const MString& url, MControl& owner);

@@ -2,7 +2,6 @@
 
 #include "core/text/Translate.h"
 #include "gui/style/MStyle.h"
-#include "io/files/MFile.h"
 #include "plugin/module/MModule.h"
 #include "plugin/module/library.h"
 #include "product/editor/MCustomEditor.h"
@@ -57,13 +56,14 @@ void AddEditorModes(MMenu& menu, int32_t current) {
 }
 
 void AddSupport(MMenu& menu) {
+  const auto orElse = [](const MString& address, const char* words) { return address.IsEmpty() ? words : address; };
   AddEntry(menu, kCheckForUpdates, MStdIcon::Process, "Check for updates",
            "Checks Vantorel server for potential updates.");
-  AddEntry(menu, kHome, MStdIcon::WWW, "Home", "Opens " + GetWebHost());
+  AddEntry(menu, kHome, MStdIcon::WWW, "Home", "Opens " + orElse(GetWebHost(), "Vantorel home page."));
   AddEntry(menu, kTutorials, MStdIcon::WWW, "Audio tutorials", "Opens Vantorel audio processing tutorials page.");
   AddEntry(menu, kContactSupport, MStdIcon::Pencil, "Contact support", "Lets you write a message to Vantorel.");
   AddEntry(menu, kMailSupport, MStdIcon::Mail, "Mail support",
-           "Opens " + GetSupportAddress() + " in your mail client.");
+           "Opens " + orElse(GetSupportAddress(), "a message to Vantorel") + " in your mail client.");
 }
 
 // The editor tells the host by itself when the style has changed its size.
@@ -114,8 +114,8 @@ void OnMainMenuCommand(MCustomEditor& editor, int32_t command) {
       return ShowInformationMessage(Translate("Default settings have successfuly been set."), &editor);
     case kResetSizeAndStyle: return ResetSizeAndStyle(editor);
     case kCheckForUpdates: return CheckForUpdates(editor);
-    case kHome: return MFile::ExecuteWWW(GetWebAddress("/plugins/product.php?id=" + plugin.productName));
-    case kTutorials: return MFile::ExecuteWWW(GetWebAddress("/audiotutorials/"));
+    case kHome: return OpenWebPage("/plugins/product.php?id=" + plugin.productName);
+    case kTutorials: return OpenWebPage("/audiotutorials/");
     case kContactSupport: return SendNoteToMaker(editor);
     case kMailSupport: return MailToSupport(editor);
   }

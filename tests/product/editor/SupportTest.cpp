@@ -1,5 +1,10 @@
 // The entries of the main menu that lead to the maker.
+#include <chrono>
+
 #include "MenuTest.h"
+#include "core/events/PostToUI.h"
+#include "core/threading/MThread.h"
+#include "gui/system/windowManagerThread.h"
 #include "product/editor/support/supportCommands.h"
 #include "support/LoopbackServer.h"
 #include "support/windows/typing.h"
@@ -31,11 +36,9 @@ class Support : public MenuTest {
 };
 
 TEST_F(Support, StartsNothingWithoutAddresses) {
-  Choose("Home");
-  Choose("Audio tutorials");
   ExpectMessage("Could not open your mail client. There is probably none configured in your system.");
   Choose("Mail support");
-  for (const char* entry : {"Check for updates", "Contact support"}) {
+  for (const char* entry : {"Home", "Audio tutorials", "Check for updates", "Contact support"}) {
     ExpectMessage(kNoConnection);
     Choose(entry);
   }
@@ -91,6 +94,47 @@ TEST_F(Support, PostsANote) {
   EXPECT_THAT(server.GetRequests(),
               ElementsAre(HasSubstr("&text=Hi&"), AllOf(HasSubstr("POST /submitnoteprog.php "),
                                                         HasSubstr("email=me%40example%2Ecom&text=Hello&"))));
+}
+
+// The server takes the connection and says nothing, which the socket would bear for ten seconds.
+TEST_F(Support, KeepsTheWindowsAliveAndLetsTheHostCloseTheEditorWhileTheServerIsSilent) {
+  const LoopbackServer server({});
+  Use(server);
+  const std::function<void()> ways[] = {
+      [&] { Choose("Check for updates"); },
+      [&] {
+        WriteNote("Hello");
+        Choose("Contact support");
+      },
+      [&] {
+        Choose("Settings");
+        Click(Find(FindWindow("Settings"), "onlinepresetexchangenow"));
+      },
+      [&] {
+        Editor().SetOnlineExchange(true);
+        plugin.presets.library.Update([](MXMLItem& root) { return root.RemoveAttribute("LastOnlineExchange"), true; });
+        Click(FindCaptionButton(Editor(), "presetbutton"));
+      },
+  };
+  for (const auto& way : ways) {
+    SCOPED_TRACE(&way - ways);
+    // The desktop's time stands still, so the editor ticks only when this thread lets it.
+    int32_t ticks = 0;
+    MEventTarget watcher;
+    Editor().tickEvent.Connect(&watcher, [&] {
+      if (!IsOpen("Wait please...") || ++ticks < 5) return;
+      SavePicture(TopWindow(), "waiting");
+      LeaveModalLoops(Editor());
+    });
+    const std::jthread clock([&](const std::stop_token& stop) {
+      for (; !stop.stop_requested(); SleepMilliseconds(10)) PostToUI(Editor().tickEvent, {});
+    });
+    const auto start = std::chrono::steady_clock::now();
+    way();
+    EXPECT_GE(ticks, 5);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(8));
+    EXPECT_THAT(OpenWindows(), ElementsAre(&Editor()));
+  }
 }
 
 TEST_F(Support, SubmitsTheSettingsAsAPreset) {

@@ -155,12 +155,12 @@ void SettingsWindow::OnOnlineExchangeChange(bool on) { m_editor.SetOnlineExchang
 
 // The check box only rules the exchanges that nobody has asked for.
 void SettingsWindow::OnExchangeNow() {
-  const MLifeGuard alive(*this);
-  const int32_t added = ExchangePresetsOnline(m_plugin.presets.library, GetWebAddress(kPresetExchangePath), *this);
-  if (!alive) return;
-  ShowInformationMessage(added > 0 ? MString(Format(Translate("{0} presets have been added."), added))
-                                   : Translate("There are no new presets available. Note that presets are managed by "
-                                               "our administrators and this is done usually once a week."),
+  const std::optional<int32_t> added =
+      ExchangePresetsOnline(m_plugin.presets.library, GetWebAddress(kPresetExchangePath), *this);
+  if (!added) return;
+  ShowInformationMessage(*added > 0 ? MString(Format(Translate("{0} presets have been added."), *added))
+                                    : Translate("There are no new presets available. Note that presets are managed by "
+                                                "our administrators and this is done usually once a week."),
                          this);
 }
 

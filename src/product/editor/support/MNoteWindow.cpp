@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "gui/layouts/layouts.h"
+#include "product/editor/support/WaitForMaker.h"
 #include "widgets/buttons/buttonRows.h"
 #include "widgets/edits/MEdit.h"
 #include "widgets/edits/MMultiLineEdit.h"
@@ -24,3 +25,7 @@ MNoteWindow::MNoteWindow(MControl* ownerControl, const MString& windowName, cons
 MString MNoteWindow::GetEmail() const { return m_email->GetText(); }
 
 MString MNoteWindow::GetText() const { return m_text->GetText(); }
+
+bool MNoteWindow::SendNote(const MSubmissionTarget& target) const {
+  return WaitForMaker(*owner, [&target, note = GetText(), email = GetEmail()] { SubmitNote(target, note, email); });
+}

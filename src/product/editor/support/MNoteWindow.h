@@ -1,4 +1,5 @@
-// Asks for a note to the maker, and for an address to answer to. Show it modally; after Ok, call SendNote.
+// Asks for a note to the maker, and for an address to answer to. Show it modally over its owner; after Ok, call
+// SendNote.
 #pragma once
 
 #include "gui/content/MContentDataRef.h"
@@ -15,8 +16,8 @@ class MNoteWindow final : public MWindow {
 
   MString GetEmail() const;
   MString GetText() const;
-  // Throws for an empty note, and when the service doesn't take it.
-  void SendNote(const MSubmissionTarget& target) const { SubmitNote(target, GetText(), GetEmail()); }
+  // Throws for an empty note, and when the service doesn't take it. Answers as WaitForMaker does.
+  [[nodiscard]] bool SendNote(const MSubmissionTarget& target) const;
 
  private:
   MEdit* m_email;

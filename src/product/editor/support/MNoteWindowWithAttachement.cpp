@@ -3,6 +3,7 @@
 #include "core/text/Translate.h"
 #include "gui/layouts/layouts.h"
 #include "io/xml/MXMLItem.h"
+#include "product/editor/support/WaitForMaker.h"
 #include "widgets/buttons/buttonRows.h"
 #include "widgets/edits/MEdit.h"
 #include "widgets/labels/MStatic.h"
@@ -49,4 +50,9 @@ void MNoteWindowWithAttachement::StoreAuthor(MXMLItem& item) const {
   if (!author.email.IsEmpty()) item.SetAttribute("Email", author.email);
   if (!author.website.IsEmpty()) item.SetAttribute("WWW", author.website);
   if (!author.notes.IsEmpty()) item.text = author.notes;
+}
+
+bool MNoteWindowWithAttachement::SendPreset(const MXMLItem& document, const MSubmissionTarget& target,
+                                            const MString& attachmentName) const {
+  return WaitForMaker(*owner, [&, author = GetAuthor()] { SubmitPreset(target, document, attachmentName, author); });
 }

@@ -1,4 +1,5 @@
-// Asks the author of a preset who he is, before it goes to the maker. Show it modally; after Ok, call SendPreset.
+// Asks the author of a preset who he is, before it goes to the maker. Show it modally over its owner; after Ok, call
+// SendPreset.
 #pragma once
 
 #include "gui/controls/MWindow.h"
@@ -14,10 +15,9 @@ class MNoteWindowWithAttachement final : public MWindow {
   MPresetAuthor GetAuthor() const;
   // Leaves out what is empty.
   void StoreAuthor(MXMLItem& item) const;
-  // Throws when the service doesn't take it.
-  void SendPreset(const MXMLItem& document, const MSubmissionTarget& target, const MString& attachmentName) const {
-    SubmitPreset(target, document, attachmentName, GetAuthor());
-  }
+  // Throws when the service doesn't take it. Answers as WaitForMaker does.
+  [[nodiscard]] bool SendPreset(const MXMLItem& document, const MSubmissionTarget& target,
+                                const MString& attachmentName) const;
 
  private:
   MEdit* AddEdit(const char* editName, const char* label);

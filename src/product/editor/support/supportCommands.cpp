@@ -5,13 +5,13 @@
 #include "core/text/MDateTime.h"
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
-#include "gui/system/MWindows.h"
 #include "io/files/MFile.h"
 #include "io/net/MHTTPStream.h"
 #include "io/net/url.h"
 #include "product/editor/MCustomEditor.h"
 #include "product/editor/support/MNoteWindow.h"
 #include "product/editor/support/MNoteWindowWithAttachement.h"
+#include "product/editor/support/WaitForMaker.h"
 #include "product/exchange.h"
 #include "widgets/dialogs/messages.h"
 
@@ -37,11 +37,10 @@ MSubmissionTarget MakeTarget(const MString& subject) {
 }
 
 // Nothing when the server names none.
-std::optional<MString> FetchLatestVersion(const MString& product) {
-  const MGlobalCursorGuard busy(MStdCursor::Wait);
+std::optional<MString> FetchLatestVersion(const MString& service, const MString& product) {
   MString host, path;
   uint16_t port;
-  ParseURL(GetServiceAddress(kUpdatePath), host, path, port);
+  ParseURL(service, host, path, port);
   MHTTPFields fields;
   fields.Append({"cmd", "check"});
   fields.Append({"product", product});
@@ -58,7 +57,8 @@ void CheckForUpdates(MCustomEditor& editor) {
   const MString product = editor.GetPlugin().productName;
   std::optional<MString> latest;
   try {
-    latest = FetchLatestVersion(product);
+    const MString service = GetServiceAddress(kUpdatePath);
+    if (!WaitForMaker(editor, [&] { latest = FetchLatestVersion(service, product); })) return;
   } catch (const MException&) {
     return ShowErrorMessage(Translate(kNoConnection), &editor);
   }
@@ -68,8 +68,10 @@ void CheckForUpdates(MCustomEditor& editor) {
   const MString question = Format(
       Translate("There is a newer version {0} available. Would you like to proceed to the download page?"), *latest);
   if (AskQuestion(question, &editor, MDefaultYes))
-    MFile::ExecuteWWW(GetWebAddress(MString(kUpdatePath) + "?cmd=redirect&product=" + EncodeURLValue(product)));
+    OpenWebPage(MString(kUpdatePath) + "?cmd=redirect&product=" + EncodeURLValue(product));
 }
+
+void OpenWebPage(const MString& path) { MFile::ExecuteWWW(GetServiceAddress(path)); }
 
 void MailToSupport(MCustomEditor& editor) {
   try {
@@ -85,11 +87,7 @@ void SendNoteToMaker(MCustomEditor& editor) {
   // Nobody is to write a note that has nowhere to go.
   const MSubmissionTarget target = MakeTarget(editor.GetPlugin().productName + " (prog)");
   MNoteWindow window(&editor, "note", "", {Translate(kNoteIntroduction), MContentDataRef::kWrapped});
-  if (window.ShowModal(kKeepOwner) != MModalValue::Ok) return;
-  {
-    const MGlobalCursorGuard busy(MStdCursor::Wait);
-    window.SendNote(target);
-  }
+  if (window.ShowModal(kKeepOwner) != MModalValue::Ok || !window.SendNote(target)) return;
   ShowInformationMessage(Translate("Your note has successfully been posted."), &editor);
 }
 
@@ -104,9 +102,7 @@ void SendPresetToMaker(MCustomEditor& editor) {
   plugin.StorePreset(preset);
   preset.SetAttribute("name", "TEST " + window.GetAuthor().name);
   window.StoreAuthor(*preset.GetOrAddSubItem("AUTHOR"));
-  {
-    const MGlobalCursorGuard busy(MStdCursor::Wait);
-    window.SendPreset(document, target, plugin.productName + "presets" + MDateTime::Now().ToString() + ".xml");
-  }
+  const MString attachmentName = plugin.productName + "presets" + MDateTime::Now().ToString() + ".xml";
+  if (!window.SendPreset(document, target, attachmentName)) return;
   ShowInformationMessage(Translate("Your preset has successfully been submitted."), &editor);
 }

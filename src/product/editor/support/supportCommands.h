@@ -7,6 +7,9 @@
 void CheckForUpdates(MVantorelAudioEffectPlugin::MCustomEditor& editor);
 void MailToSupport(MVantorelAudioEffectPlugin::MCustomEditor& editor);
 
+// In the user's browser. Throws without the maker's address.
+void OpenWebPage(const MString& path);
+
 // These two ask first what to send, and throw when it could not be sent.
 void SendNoteToMaker(MVantorelAudioEffectPlugin::MCustomEditor& editor);
 void SendPresetToMaker(MVantorelAudioEffectPlugin::MCustomEditor& editor);

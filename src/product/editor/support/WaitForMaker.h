@@ -1,0 +1,10 @@
+// Talks to the maker's server without holding up the windows.
+#pragma once
+
+#include "core/text/Translate.h"
+#include "widgets/dialogs/WaitForNetwork.h"
+
+// The work runs on another thread. Answers false when the editor was closed before its end.
+[[nodiscard]] inline bool WaitForMaker(MControl& editor, const std::function<void()>& work) {
+  return WaitForNetwork(editor, Translate("Connecting to Vantorel server"), [&](MProgress&) { work(); });
+}
