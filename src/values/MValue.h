@@ -22,9 +22,6 @@ using MValueTextCallback = MString (*)(MValue& value, const MString& input);
 
 class MValue : public MStorable {
  public:
-  // The text flags with which controls show the texts of a value.
-  static constexpr int32_t kTextFlags = 24;
-
   MValueTextCallback textCallback = nullptr;
 
   // Takes the name from the attribute "id", and what else the kind of value has from its own attributes.

@@ -51,7 +51,6 @@ class MThread : public MObject {
   // What the owner asks for; the thread is scheduled like any other. Raising it needs rights that a host seldom has,
   // and a lowered thread would keep the audio thread waiting for the locks that they share.
   void SetPriority(Priority priority) { m_priority = priority; }
-  Priority GetPriority() const { return m_priority; }
 
   // What Execute answered; -2 while there is no such answer.
   int32_t GetExitCode() const { return m_exitCode; }
