@@ -5,6 +5,7 @@
 
 #include "plugin/hosts/Vst2Instance.h"
 #include "plugin/hosts/Vst3Instance.h"
+#include "support/CountThreads.h"
 #include "support/UserFolder.h"
 #include "support/VirtualDisplay.h"
 
@@ -173,6 +174,24 @@ TEST(Vst3WithoutEditor, HearsOfTheLatencyOfAStateAfterItHasLoadedIt) {
   host.SetState(kUpsampled);
   EXPECT_GT(host.GetLatency(), 0);
   EXPECT_TRUE(Eventually([&] { return host.latencyReports == 1; }));
+}
+
+// The plug-in is never deleted, so this takes a process of its own that ends without looking for leaks.
+TEST(UnloadingDeathTest, EndsTheThreadsOfAPlugInThatTheHostLeftOpen) {
+  const UserFolder folder;
+  VirtualDisplay display{false, 1920, 1200};
+  void* const parent = reinterpret_cast<void*>(uintptr_t{display.CreateHostWindow({0, 0, 1900, 1150})});
+  const auto unload = [&] {
+    std::thread([] {}).join();  // with the first thread a sanitizer starts one of its own
+    const int64_t threads = CountThreads();
+    {
+      const LoadedModule module;
+      if (!(new Vst2Instance(module))->Call(vst2::OpenEditor, 0, 0, parent)) _exit(1);
+    }
+    if (dlopen(HOSTED_MODULE, RTLD_NOW | RTLD_NOLOAD)) _exit(2);
+    _exit(Eventually([&] { return CountThreads() <= threads; }) ? 0 : 3);
+  };
+  EXPECT_EXIT(unload(), testing::ExitedWithCode(0), "");
 }
 
 TEST(EditorWithoutDisplay, IsRefusedAndTheSoundGoesOn) {

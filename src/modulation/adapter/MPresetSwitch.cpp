@@ -26,11 +26,7 @@ MPresetSwitch::MPresetSwitch() {
 }
 
 void MPresetSwitch::SetStepper(std::function<void(int32_t step)> stepper) {
-  if (m_loader.joinable()) {
-    m_requestedStep = kStop;
-    m_requestedStep.notify_one();
-    m_loader.join();
-  }
+  StopLoader();
   m_requestedStep = 0;
   m_stepper = std::move(stepper);
   if (m_stepper) m_loader = std::thread(&MPresetSwitch::LoadRequested, this);
@@ -88,4 +84,11 @@ void MPresetSwitch::LoadRequested() {
       m_requestedStep.wait(0);
     }
   }
+}
+
+void MPresetSwitch::StopLoader() {
+  if (!m_loader.joinable()) return;
+  m_requestedStep = kStop;
+  m_requestedStep.notify_one();
+  m_loader.join();
 }

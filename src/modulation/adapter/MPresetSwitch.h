@@ -7,6 +7,7 @@
 
 #include "core/events/MEvent.h"
 #include "core/events/MEventParams.h"
+#include "core/globals/MUnloadHook.h"
 #include "plugin/effect/MPlugin.h"
 
 struct MXMLExchange;
@@ -38,6 +39,7 @@ class MPresetSwitch : public MEventTarget {
   void Step(int32_t step);
   void OnPresetStep(MOnItemParams<int32_t>* params) { Step(params->item); }
   void LoadRequested();
+  void StopLoader();
 
   std::function<void(int32_t)> m_stepper;
   double m_lastValue = 0.5;  // of the controller
@@ -46,4 +48,5 @@ class MPresetSwitch : public MEventTarget {
   // While there is no window system, this thread takes the place of its own.
   std::thread m_loader;
   std::atomic<int32_t> m_requestedStep = 0;
+  MUnloadHook m_unloadHook{[this] { StopLoader(); }};
 };

@@ -2,6 +2,7 @@
 // has the user-interface thread update them. Values change on the audio thread, which only leaves a mark.
 #pragma once
 
+#include "core/globals/MUnloadHook.h"
 #include "core/threading/MThread.h"
 
 class MAudioPlugin;
@@ -23,4 +24,5 @@ class AutomationUpdateRequestThread : public MEventTarget, public MThread {
   MAudioPlugin& m_plugin;
   std::atomic<bool> m_isRequested{false};
   MEvent<MOnNotifyParams> m_event;
+  MUnloadHook m_unloadHook{[this] { StopAndWait(); }};
 };

@@ -3,6 +3,7 @@
 // exports.map lists them for the linker; everything else stays inside, so that neither the host nor another module of
 // the framework can take the place of what this one uses.
 #include "core/ShieldEntry.h"
+#include "core/globals/MUnloadHook.h"
 #include "core/globals/globals.h"
 #include "plugin/entry/product.h"
 #include "plugin/module/library.h"
@@ -32,9 +33,10 @@ constinit MPluginFactory g_Factory("Vantorel", {.id = "ZqnoWbreKwzoKwzo",
                                                 .version = "7.10",
                                                 .create = CreateVst3Instance});
 
-// Runs before the destructors of all globals.
+// Runs before the destructors of all globals when the host unloads the module, and behind them when the process exits.
 [[gnu::destructor]] void OnUnload() {
   g_ModuleUnloading = true;
+  MUnloadHook::RunAll();
   DeleteModuleInstance();
 }
 

@@ -2,15 +2,11 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
-#include <filesystem>
 #include <thread>
 
-namespace {
+#include "support/CountThreads.h"
 
-int64_t CountThreads() {
-  const std::filesystem::directory_iterator threads("/proc/self/task");
-  return std::distance(begin(threads), end(threads));
-}
+namespace {
 
 TEST(Module, LeavesNothingBehindWhenItIsUnloaded) {
   const int64_t threads = CountThreads();

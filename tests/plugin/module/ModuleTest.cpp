@@ -2,7 +2,6 @@
 #include <gmock/gmock.h>
 #include <malloc.h>
 
-#include <filesystem>
 #include <thread>
 
 #include "io/xml/embeddedResources.h"
@@ -11,6 +10,7 @@
 #include "plugin/hosts/Vst3Instance.h"
 #include "plugin/module/MDynamicLibrary.h"
 #include "plugin/module/Module.h"
+#include "support/CountThreads.h"
 #include "support/UserFolder.h"
 #include "support/throws.h"
 
@@ -19,11 +19,6 @@ namespace {
 using testing::Each;
 
 constexpr int kTime = 4;
-
-int64_t CountThreads() {
-  const std::filesystem::directory_iterator threads("/proc/self/task");
-  return std::distance(begin(threads), end(threads));
-}
 
 void UseModuleOnce() {
   const LoadedModule module;

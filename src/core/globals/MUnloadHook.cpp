@@ -1,0 +1,30 @@
+#include "core/globals/MUnloadHook.h"
+
+#include "core/ShieldEntry.h"
+#include "core/threading/MLock.h"
+
+namespace {
+
+// Neither has a destructor: when the process exits, the hooks run behind the destructors of all globals.
+constinit MLock g_HooksLock;
+constinit MUnloadHook* g_FirstHook = nullptr;
+
+}  // namespace
+
+MUnloadHook::MUnloadHook(std::function<void()> work) : m_work(std::move(work)) {
+  const MLockGuard guard(&g_HooksLock);
+  m_next = g_FirstHook;
+  g_FirstHook = this;
+}
+
+MUnloadHook::~MUnloadHook() {
+  const MLockGuard guard(&g_HooksLock);
+  MUnloadHook** link = &g_FirstHook;
+  while (*link != this) link = &(*link)->m_next;
+  *link = m_next;
+}
+
+void MUnloadHook::RunAll() {
+  const MLockGuard guard(&g_HooksLock);
+  for (MUnloadHook* hook = g_FirstHook; hook; hook = hook->m_next) ShieldEntry("MUnloadHook", hook->m_work);
+}
