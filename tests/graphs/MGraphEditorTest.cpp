@@ -1,10 +1,13 @@
 #include <gmock/gmock.h>
 
+#include "graphics/MBitmap.h"
+#include "graphics/drawer/MDrawer.h"
 #include "graphs/MGraphEditor.h"
 #include "graphs/axes/axisRenderers.h"
 #include "graphs/plots/MBarGraph.h"
 #include "graphs/plots/MFunctionGraph.h"
 #include "graphs/plots/MLineGraphVertical.h"
+#include "graphs/plots/MMovingFunctionGraph.h"
 #include "support/RulerDrawer.h"
 #include "support/windows/WindowTest.h"
 #include "widgets/scrolling/MZoomer.h"
@@ -24,6 +27,18 @@ struct Bars : MBarGraph {
 struct Curve : MFunctionGraph {
   double Evaluate(double x) override { return function(x); }
   std::function<double(double)> function = [](double x) { return 0.5 + 0.3 * std::sin(10 * x); };
+};
+
+struct MovingBump : MMovingFunctionGraph {
+  bool TakeFunction() override { return (taken = height) != 0; }
+  double Evaluate(double x) override { return 0.5 + taken * std::exp(-400 * (x - 0.3) * (x - 0.3)); }
+  double height = 0.2, taken = 0;
+};
+
+// Notes what is painted.
+struct PaintedArea : MGraph {
+  void Paint(MGraphEditor&, MDrawer& drawer) override { area = area.Unite(drawer.GetClipRect()); }
+  MRect area;
 };
 
 class GraphEditor : public WindowTest {
@@ -149,6 +164,38 @@ TEST_F(GraphEditor, StaysInsideItselfWhateverTheValuesAndTheZoom) {
       Settle();
       EXPECT_EQ(PixelAt({window, 1, window.GetHeight() - 2}), corner);
     }
+  }
+}
+
+TEST_F(GraphEditor, RepaintsAMovingCurveOnlyWhereItHasMovedAndLeavesNoTrace) {
+  auto& bump = editor.EmplaceGraph<MovingBump>();
+  auto& painted = editor.EmplaceGraph<PaintedArea>();
+  bump.fillBase = 0.5;
+  Settle();
+  const auto moveTo = [&](double height) {
+    painted.area = {};
+    bump.height = height;
+    bump.Follow();
+    bump.height += 0.1 * height;  // it moves on before the paint
+    Settle();
+    return painted.area;
+  };
+  EXPECT_TRUE(moveTo(0.2001).IsEmpty());
+  EXPECT_EQ(moveTo(0), editor.visibleRect);
+  moveTo(0.1);
+  for (const double height : {0.45, 0.4, -0.3, -0.05}) {
+    EXPECT_THAT(moveTo(height).Width(), testing::AllOf(testing::Gt(50), testing::Lt(130))) << height;
+    const MBitmap patched = Picture(editor);
+    bump.height = height;
+    editor.Repaint();
+    const MBitmap fresh = Picture(editor);
+    int wrong = 0;
+    for (int32_t y = 0; y < fresh.GetHeight(); ++y) {
+      for (int32_t x = 0; x < fresh.GetWidth(); ++x) {
+        wrong += std::abs(fresh.GetPixel(x, y).green - patched.GetPixel(x, y).green) > 60;
+      }
+    }
+    EXPECT_LT(wrong, 5) << height;  // where less than a quarter of a pixel has tipped the fill
   }
 }
 

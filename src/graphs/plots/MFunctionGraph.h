@@ -18,4 +18,6 @@ class MFunctionGraph : public MGraphWithRanges {
   virtual bool PrepareToPaint(MGraphEditor& /*editor*/, MDrawer& /*drawer*/) { return true; }
   // Called from left to right. Heights beyond the graph's range are drawn at its edge.
   virtual double Evaluate(double x) = 0;
+  // Where the curve crosses a column of the plot, in pixels.
+  virtual double GetRow(int32_t column);
 };

@@ -105,7 +105,11 @@ void MOmbrellEditor::Actualise() {
 void MOmbrellEditor::OnTick() {
   m_graph.Refresh();
   m_equalizerGraphs.bandEditor.tickEvent.Raise({});
-  if (m_effect.equalizer.hasNewFilters.exchange(false) || m_effect.equalizer.HasDynamics()) m_graph.Invalidate();
+  if (m_effect.equalizer.hasNewFilters.exchange(false)) {
+    m_graph.Invalidate();
+  } else if (m_effect.equalizer.HasDynamics()) {
+    m_equalizerGraphs.FollowCurves();
+  }
 }
 
 void MOmbrellEditor::OnHostClosed() { m_equalizerGraphs.EndEditing(); }

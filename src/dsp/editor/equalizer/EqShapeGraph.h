@@ -6,11 +6,11 @@
 
 #include "dsp/editor/equalizer/MBandEditor.h"
 #include "dsp/equalizer/EqShapeGraphModel.h"
-#include "graphs/plots/MFunctionGraph.h"
+#include "graphs/plots/MMovingFunctionGraph.h"
 #include "graphs/readableColor.h"
 
 template <class Equalizer>
-class EqShapeGraph final : public MFunctionGraph {
+class EqShapeGraph final : public MMovingFunctionGraph {
  public:
   EqShapeGraph(const Equalizer& equalizer, int32_t channel) : m_equalizer(equalizer), m_channel(channel) {
     foreground = true;
@@ -30,7 +30,7 @@ class EqShapeGraph final : public MFunctionGraph {
     if constexpr (kHasDynamics<Equalizer>) return m_equalizer.HasDifferentChannels();
     return false;
   }
-  bool PrepareToPaint(MGraphEditor&, MDrawer&) override {
+  bool TakeFunction() override {
     if (m_channel > 0 && !DoChannelsDiffer()) return false;
     m_equalizer.TakeShape(m_shape, m_channel);
     return true;

@@ -50,6 +50,11 @@ void MEqualizerGraphs<Equalizer>::Reload() {
 }
 
 template <class Equalizer>
+void MEqualizerGraphs<Equalizer>::FollowCurves() {
+  for (MMovingFunctionGraph& shape : m_shapes) shape.Follow();
+}
+
+template <class Equalizer>
 void MEqualizerGraphs<Equalizer>::SetShown(bool shown) {
   for (MGraph& shape : m_shapes) shape.shown = shown;
   m_view.Invalidate();

@@ -19,6 +19,8 @@ class MEqualizerGraphs {
 
   // Other settings were loaded.
   void Reload();
+  // The dynamics move the curves.
+  void FollowCurves();
   // Hides the curves while the view is needed for something else.
   void SetShown(bool shown);
   // For when the view is taken from the user: nothing stays open, and the whole sound is heard again.
