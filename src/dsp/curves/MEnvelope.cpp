@@ -176,11 +176,6 @@ int32_t MEnvelope::CountSelected() const {
       std::count_if(points.begin(), points.end(), [](const Point* point) { return point->Has(Point::Selected); }));
 }
 
-bool MEnvelope::IsConstantAt(double value) const {
-  return std::all_of(points.begin(), points.end(),
-                     [=](const Point* point) { return std::fabs(point->y - value) < kEqual; });
-}
-
 bool MEnvelope::HasSamePoints(const MEnvelope& other) const {
   return std::equal(points.begin(), points.end(), other.points.begin(), other.points.end(),
                     [](const Point* a, const Point* b) { return *a == *b; });

@@ -83,7 +83,6 @@ class MEnvelope {
   // The last point at or before x; -1 in front of the first, and the count when no point lies beyond x.
   int32_t FindSegment(double x) const;
   int32_t CountSelected() const;
-  bool IsConstantAt(double value) const;  // also without points
   bool HasSamePoints(const MEnvelope& other) const;
 
   // Where the rounding of the corner at a point may reach, and where it does.

@@ -155,8 +155,7 @@ template void MEnvelopeComputer::Fill(double*, double, double, int32_t);
 void MEnvelopeComputer::Build(const MEnvelope& envelope) {
   m_items.clear();
   m_cursor = 0;
-  m_minX = m_lastX = envelope.minX;
-  m_maxX = envelope.maxX;
+  m_lastX = envelope.minX;
   m_endX = kUnlimited;
 
   const int32_t count = envelope.points.Count();

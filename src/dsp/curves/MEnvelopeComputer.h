@@ -45,8 +45,6 @@ class MEnvelopeComputer {
   void FillFloat(float* out, double start, double step, int32_t count) { Fill(out, start, step, count); }
   void FillDouble(double* out, double start, double step, int32_t count) { Fill(out, start, step, count); }
 
-  double GetMinX() const { return m_minX; }
-  double GetMaxX() const { return m_maxX; }
   // From here on the value is 0 for good; 1.7e308 when it never is.
   double GetEndX() const { return m_endX; }
 
@@ -89,7 +87,5 @@ class MEnvelopeComputer {
   std::vector<Item> m_segments;  // while it is built, without the corners
   size_t m_cursor = 0;
   double m_lastX = 0;
-  double m_minX = 0;
-  double m_maxX = 1;
   double m_endX = 1.7e308;
 };

@@ -12,11 +12,6 @@ void MPitchQuantizer::Setup(const Settings& settings, double sampleRate) {
   m_timeConstant = std::pow(1 - settings.smoothing, 4) * sampleRate;
 }
 
-void MPitchQuantizer::Reset() {
-  m_note = -1;
-  m_blend = m_deviation = 0;
-}
-
 int32_t MPitchQuantizer::NearestAllowedNote(double pitch) const {
   const auto nearest = static_cast<int32_t>(RoundHalfUp(pitch));
   if (nearest < 0) return -1;

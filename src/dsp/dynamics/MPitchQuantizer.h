@@ -16,7 +16,6 @@ class MPitchQuantizer {
     Settings() { isAllowed.fill(true); }
   };
   void Setup(const Settings& settings, double sampleRate);
-  void Reset();
 
   // The nearest allowed one, or -1.
   int32_t NearestAllowedNote(double pitch) const;
