@@ -1,6 +1,7 @@
 // The reader of VAF files, the system's own format: a header, then all samples of the first channel, all of the second,
 // and so on, as 32-bit integers whose full scale is the peak level.
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 #include "core/streams/MStream.h"
@@ -30,8 +31,8 @@ void MSampleData::LoadVAF(MStream& stream) {
   }
   sampleRate = header.sampleRate;
   bitsPerSample = 32;
-  peakLevel = header.peakLevel;
-  const double scale = header.peakLevel / 2147483647.0;
+  peakLevel = std::isfinite(header.peakLevel) ? header.peakLevel : 0;
+  const double scale = peakLevel / 2147483647.0;
   Allocate(header.channelCount, header.length);
 
   int32_t piece[4096];

@@ -199,6 +199,10 @@ TEST(VafFiles, ScaleToTheirPeakLevel) {
   EXPECT_THAT(Channel(block, 1), ElementsAre(0.25f, 0, 0));
   EXPECT_EQ(block.sampleRate, 48000);
   EXPECT_EQ(block.peakLevel, 0.5f);
+  for (const float noLevel : {NAN, INFINITY}) {
+    Load(block, &MSampleData::LoadVAF, VafHeader(48000, 2, 3, noLevel) + samples);
+    EXPECT_THAT(Channel(block, 0), ElementsAre(0, 0, 0));
+  }
 }
 
 // --- Choosing the reader
