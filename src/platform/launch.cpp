@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <csignal>
 #include <mutex>
 
 namespace {
@@ -12,6 +13,25 @@ namespace {
 // Programs that nobody waits for stay in the system's tables until somebody asks for their end. The next start does.
 std::mutex s_lock;
 std::vector<pid_t> s_unwaited;
+
+// Answers 0 or the error. A browser that took over the host's files would keep its sound device busy.
+int Spawn(pid_t& program, char* const* arguments) {
+  posix_spawn_file_actions_t files;
+  posix_spawn_file_actions_init(&files);
+  posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
+
+  sigset_t noSignals;
+  sigemptyset(&noSignals);
+  posix_spawnattr_t attributes;
+  posix_spawnattr_init(&attributes);
+  posix_spawnattr_setsigmask(&attributes, &noSignals);
+  posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK);
+
+  const int error = posix_spawnp(&program, arguments[0], &files, &attributes, arguments, environ);
+  posix_spawnattr_destroy(&attributes);
+  posix_spawn_file_actions_destroy(&files);
+  return error;
+}
 
 }  // namespace
 
@@ -21,7 +41,7 @@ int32_t StartProgram(const std::vector<std::string>& arguments, bool wait) {
   pointers.push_back(nullptr);
 
   pid_t program;
-  if (const int error = posix_spawnp(&program, pointers[0], nullptr, nullptr, pointers.data(), environ)) {
+  if (const int error = Spawn(program, pointers.data())) {
     errno = error;
     return -1;
   }

@@ -1,6 +1,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <thread>
 
 #include "core/MException.h"
 #include "io/files/MDirectoryEnumerator.h"
@@ -206,6 +210,19 @@ TEST_F(LaunchTest, RunsProgramsAndOpensDocuments) {
   EXPECT_THAT(s_opened, ElementsAre(PathToNative(document)));
   EXPECT_THROWS(MFile::Execute("refused:", nullptr, "", true),
                 "Could not execute file \"refused:\". No such file or directory\r\n", 0);
+}
+
+TEST_F(LaunchTest, ProgramsTakeOverNeitherOpenFilesNorBlockedSignals) {
+  const int device = dup(STDERR_FILENO);
+  EXPECT_EQ(StartProgram({"test", "-e", "/proc/self/fd/" + std::to_string(device)}, true), 1);
+  close(device);
+
+  std::jthread([] {
+    sigset_t all;
+    sigfillset(&all);
+    pthread_sigmask(SIG_BLOCK, &all, nullptr);
+    EXPECT_EQ(StartProgram({"grep", "-q", "^SigBlk:.0*$", "/proc/self/status"}, true), 0);
+  });
 }
 
 TEST_F(LaunchTest, AddressesGoToTheDesktopAsOneArgument) {
