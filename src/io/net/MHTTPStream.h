@@ -4,8 +4,8 @@
 //   reply.OpenGet("example.com", "/updatecheck.php", fields, 80);
 //   if (reply.SendRequest(1)) line = reply.ReadRequiredLine();
 //
-// Connecting, sending and reading wait for as long as they take. Failures of the connection and replies that are no
-// HTTP throw; a reply that reports a failure does not.
+// Connecting, sending and reading wait until the other side has been silent for too long (MSocketStream::patience).
+// Failures of the connection and replies that are no HTTP throw; a reply that reports a failure does not.
 #pragma once
 
 #include "core/containers/MList.h"
