@@ -1,37 +1,35 @@
-// What an editor edits in place of an envelope that other threads read, and replace when settings are loaded.
+// What a graph edits in place of an envelope that other threads read, and replace when settings are loaded.
 // Window thread.
+//
+//   graph.SetEnvelope(&m_shape.envelope);
+//   graph.onChange.Connect(this, [this] { m_shape.Write(); });
+//   void OnTimer() override { m_shape.Reread(graph); }
 #pragma once
+
+#include <functional>
 
 #include "core/threading/MLock.h"
 #include "dsp/curves/MEnvelope.h"
 
+class MEnvelopeGraph;
+
 class MEnvelopeCopy {
  public:
   // Both outlive this. The lock may be null.
-  MEnvelopeCopy(MEnvelope& original, MSynchronizer* lock) : m_original(original), m_lock(lock) {
-    const MLockGuard guard(m_lock);
-    envelope = m_agreed = m_original;
-  }
+  MEnvelopeCopy(MEnvelope& original, MSynchronizer* lock);
+  // For an original that is not always the same object. It is looked up under the lock.
+  MEnvelopeCopy(std::function<MEnvelope&()> findOriginal, MSynchronizer* lock);
 
   MEnvelope envelope;
 
   // After an edit.
-  void Write() {
-    m_agreed = envelope;
-    const MLockGuard guard(m_lock);
-    m_original = envelope;
-  }
-
-  // Takes over what somebody else has made of the original, and answers whether there was anything.
-  bool Reread() {
-    const MLockGuard guard(m_lock);
-    if (m_original.HasSamePoints(m_agreed) && m_original.minY == m_agreed.minY) return false;
-    envelope = m_agreed = m_original;
-    return true;
-  }
+  void Write();
+  // Takes over what somebody else has made of the original, if anything. That ends a drag in the graph that shows the
+  // copy, because the dragged point goes.
+  void Reread(MEnvelopeGraph& graph);
 
  private:
-  MEnvelope& m_original;
+  const std::function<MEnvelope&()> m_findOriginal;
   MSynchronizer* const m_lock;
   MEnvelope m_agreed;  // as both were when they were last the same
 };

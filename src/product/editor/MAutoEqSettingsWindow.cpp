@@ -81,5 +81,5 @@ void MAutoEqSettingsWindow::AddTransformation() {
 
 void MAutoEqSettingsWindow::OnTimer() {
   m_bindings.Refresh();
-  if (m_transformation.Reread()) m_transformationEditor->SetEnvelope(&m_transformation.envelope);
+  m_transformation.Reread(m_transformationEditor->GetGraph());
 }

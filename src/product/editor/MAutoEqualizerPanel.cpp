@@ -154,7 +154,7 @@ void MAutoEqualizerPanel::Actualise() {
   m_draw->SetEnabled(!isAnalysing);
   m_draw->SetSwitched(isDrawing);
 
-  if (m_drawing.Reread()) m_drawGraph.SetEnvelope(&m_drawing.envelope);
+  m_drawing.Reread(m_drawGraph);
   m_drawGraph.shown = isDrawing;
   m_drawGraph.baseValue = m_drawing.envelope.minY;
   if (MGraphEditor* graph = m_drawGraph.GetEditor()) m_drawGraph.UpdateMapping(*graph);

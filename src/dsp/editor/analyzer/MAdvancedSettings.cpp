@@ -147,9 +147,7 @@ void MAdvancedSettings::AddMainValues(bool full) {
   auto& view = Add<MSelector>("ViewType");
   for (const char* text : {"Normal", "1/3 oct", "1 oct"}) view.AddItem({Translate(text), MContentDataRef::kCentered});
   AddLabeledControl(Translate("View type"), view);
-  Bind({view, [&view] { return view.GetSelection(); },
-        [&view](double index) { view.SetSelection(static_cast<int32_t>(std::clamp(index, 0.0, 2.0))); }},
-       m_settings.viewType, Picture, kViewType);
+  Bind(view, m_settings.viewType, Picture, kViewType);
 }
 
 // --- The page "Settings"
@@ -313,10 +311,7 @@ void MAdvancedSettings::Actualise() {
     const MLockGuard guard(m_analyser.lock);
     return m_settings.colors;
   }());
-  if (m_prefiltering.Reread()) {
-    m_prefilteringGraph.SetEnvelope(&m_prefiltering.envelope);
-    Invalidate();
-  }
+  m_prefiltering.Reread(m_prefilteringGraph);
   UpdateCurvePanels();
 }
 

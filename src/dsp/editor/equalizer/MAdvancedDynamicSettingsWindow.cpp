@@ -23,14 +23,12 @@ MAdvancedDynamicSettingsWindow::MAdvancedDynamicSettingsWindow(MBandEditor<Ombre
       m_equalizer(editor.equalizer),
       m_bindings(editor, bandIndex),
       m_dynamics(m_bindings.band.dynamics),
-      m_gainShape(m_bindings.Read(m_bindings.band.gainShape)),
-      m_agreedGainShape(m_gainShape) {
+      m_gainShape(m_bindings.band.gainShape, m_equalizer.lock) {
   SaveOnlyPlacement();
   AddGeneralPanel();
   AddBandPassPanel();
   AddGainShapeEditor();
   MOkCancelButtons::Create(*this, MOkCancelButtons::OkOnly);
-  editor.refreshEvent.Connect(this, [this] { ReadGainShape(); });
 }
 
 MAdvancedDynamicSettingsWindow::~MAdvancedDynamicSettingsWindow() {
@@ -54,9 +52,7 @@ void MAdvancedDynamicSettingsWindow::AddGeneralPanel() {
       panel.Add<MSelector>("Shape", std::make_unique<MValueEnum<MDynamicBandEqShape>>(MDynamicBandEqShape::Squared));
   shape.SetHelpText(Translate(BandHelp::kShape));
   panel.AddLabeledControl(Translate("Shape"), shape);
-  m_bindings.Bind({shape, [&shape] { return shape.GetSelection(); },
-                   [&shape](double choice) { shape.GetValue()->SetIndex(static_cast<int32_t>(choice)); }},
-                  m_dynamics.shape);
+  m_bindings.Bind(shape, m_dynamics.shape);
 }
 
 void MAdvancedDynamicSettingsWindow::AddBandPassPanel() {
@@ -84,9 +80,9 @@ void MAdvancedDynamicSettingsWindow::AddBandPassPanel() {
 }
 
 void MAdvancedDynamicSettingsWindow::AddGainShapeEditor() {
-  m_gainShapeEditor = &AddClient<MEnvelopeEditorControl>("GainShapeGraph", &m_gainShape, nullptr);
-  m_gainShapeEditor->changeEvent.Connect(this, [this] { WriteGainShape(); });
-  MControl& panel = *m_gainShapeEditor;
+  auto& panel = AddClient<MEnvelopeEditorControl>("GainShapeGraph", &m_gainShape.envelope, nullptr);
+  panel.changeEvent.Connect(this, [this] { m_bindings.Edit(kNoBandParameter, [this] { m_gainShape.Write(); }); });
+  m_bindings.editor.refreshEvent.Connect(&panel, [this, &panel] { m_gainShape.Reread(panel.GetGraph()); });
   panel.minClientSizeX = kLeastWidth;
   panel.SetCaption(Translate("Level transformation"));
   panel.SetHelpText(Translate(BandHelp::kGainShape));
@@ -108,22 +104,6 @@ void MAdvancedDynamicSettingsWindow::AddKnob(MControl& panel, const char* knobNa
 }
 
 // --- Editing
-
-void MAdvancedDynamicSettingsWindow::WriteGainShape() {
-  m_agreedGainShape = m_gainShape;
-  m_bindings.Edit(kNoBandParameter, [this] { m_bindings.band.gainShape = m_gainShape; });
-}
-
-void MAdvancedDynamicSettingsWindow::ReadGainShape() {
-  {
-    const MLockGuard guard(m_equalizer.lock);
-    if (m_bindings.band.gainShape.HasSamePoints(m_agreedGainShape)) return;
-    m_agreedGainShape = m_bindings.band.gainShape;
-  }
-  m_gainShapeEditor->SetEnvelope(nullptr);  // ends a drag of the points that go
-  m_gainShape = m_agreedGainShape;
-  m_gainShapeEditor->SetEnvelope(&m_gainShape);
-}
 
 void MAdvancedDynamicSettingsWindow::EndMonitoring() {
   const MLockGuard guard(m_equalizer.lock);

@@ -2,10 +2,9 @@
 // listened to, and a curve from the level to the gain. Edits take effect at once.
 #pragma once
 
+#include "dsp/editor/MEnvelopeCopy.h"
 #include "dsp/editor/equalizer/MBandBindings.h"
 #include "gui/controls/MWindow.h"
-
-class MEnvelopeEditorControl;
 
 class MAdvancedDynamicSettingsWindow final : public MWindow {
  public:
@@ -22,16 +21,10 @@ class MAdvancedDynamicSettingsWindow final : public MWindow {
   void AddKnob(MControl& panel, const char* knobName, const char* label, MValueHolder value, double& setting,
                const char* help);
 
-  void WriteGainShape();
-  void ReadGainShape();
   void EndMonitoring();
 
   OmbrellProcessor& m_equalizer;
   MBandBindings<OmbrellProcessor> m_bindings;
   MDynamicBandPoint::Dynamics& m_dynamics;
-
-  // The band's own may be replaced at any time, so a copy is edited.
-  MEnvelope m_gainShape;
-  MEnvelope m_agreedGainShape;  // as both were when one was last copied to the other
-  MEnvelopeEditorControl* m_gainShapeEditor = nullptr;
+  MEnvelopeCopy m_gainShape;
 };

@@ -45,7 +45,7 @@ MTargetPanel<Target>::MTargetPanel(MControl* parentControl, const MString& panel
     : MPanel(parentControl, panelName, Framed),
       m_container(container),
       m_plugin(plugin),
-      m_shape(MParameterTarget().shape) {
+      m_shape([this]() -> MEnvelope& { return GetSelectedTarget().shape; }, &container.GetLock()) {
   SetCaption(Translate("Parameters"));
   SetHelpText(Translate(
       kIsModulator
@@ -152,7 +152,7 @@ void MTargetPanel<Target>::AddRange(MControl& settings, MValueControlKind valueK
 
 template <class Target>
 void MTargetPanel<Target>::AddShape() {
-  m_shapeEditor = &m_rangePage->AddClient<MEnvelopeEditorControl>("Shape", &m_shape, nullptr);
+  m_shapeEditor = &m_rangePage->AddClient<MEnvelopeEditorControl>("Shape", &m_shape.envelope, nullptr);
   m_shapeEditor->SetCaption(Translate("Shape"), MCaptionType::Small);
   m_shapeEditor->SetControlType(MControlType::Panel);
   m_shapeEditor->SetMinClientSize(0, 150);
@@ -205,9 +205,8 @@ void MTargetPanel<Target>::ShowSelectedTarget() {
     const MLockGuard guard(&m_container.GetLock());
     m_parameter = GetSelectedTarget().index;
     parameterID = GetSelectedTarget().name;
-    if (!m_shapeEditor->changeEvent.IsQueued()) m_shape = GetSelectedTarget().shape;
   }
-  m_shapeEditor->Actualise();
+  if (!m_shapeEditor->changeEvent.IsQueued()) m_shape.Reread(m_shapeEditor->GetGraph());
   m_parameterButton->SetContent(parameterID);
   Actualise();
   for (MControl* control : m_rangeControls) control->Actualise();  // the units may be others
@@ -301,7 +300,7 @@ void MTargetPanel<Target>::OnTargetValueChanged() {
 template <class Target>
 void MTargetPanel<Target>::OnShapeChanged() {
   const MLockGuard guard(&m_container.GetLock());
-  GetSelectedTarget().shape = m_shape;
+  m_shape.Write();
   GetSelectedTarget().UpdateShape();
 }
 

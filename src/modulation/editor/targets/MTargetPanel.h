@@ -5,12 +5,14 @@
 // the target up under their lock each time.
 #pragma once
 
+#include "dsp/editor/MEnvelopeCopy.h"
 #include "gui/controls/MPanel.h"
 #include "modulation/targets/MParameterToEditContainer.h"
 #include "widgets/lists/MListBox.h"
 #include "widgets/values/MBindings.h"
 #include "widgets/values/valueControls.h"
 
+class MEnvelopeEditorControl;
 class MLayoutSwitch;
 
 template <class Target>
@@ -62,7 +64,7 @@ class MTargetPanel final : public MPanel {
   int32_t m_selectedTarget = 0;
   int32_t m_parameter = 0;      // of the selected target
   int32_t m_editedSetting = 0;  // its value, maximal value or depth
-  MEnvelope m_shape;            // a copy of its shape
+  MEnvelopeCopy m_shape;
 
   MStringListBox* m_list = nullptr;
   MButton* m_parameterButton = nullptr;
@@ -71,5 +73,5 @@ class MTargetPanel final : public MPanel {
   MControl* m_rangeMode = nullptr;
   std::array<MControl*, 3> m_rangeControls{};
   MControl* m_useFirstRange = nullptr;
-  MControl* m_shapeEditor = nullptr;
+  MEnvelopeEditorControl* m_shapeEditor = nullptr;
 };
