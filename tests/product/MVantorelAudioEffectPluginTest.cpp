@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <future>
+
 #include "core/events/PostToUI.h"
 #include "io/xml/MXMLExchangeDocument.h"
 #include "modulation/TestEffectPlugin.h"
@@ -115,6 +117,23 @@ TEST_F(VendorPlugin, BlendsFourSlots) {
   EXPECT_EQ(plugin->GetParameter(Gain), 0.5);
   plugin->SelectPreset(1);
   EXPECT_EQ(plugin->GetParameter(Gain), 1);
+}
+
+// In any other order, the editor's thread and the host's could wait for each other for good.
+TEST_F(VendorPlugin, MorphingSavingAndLoadingTakeTheSlotsLockFirst) {
+  const MXMLItem state = Save();
+  const std::pair<const char*, std::function<void()>> works[] = {
+      {"morphing", [&] { MABCDMorph morph(*plugin); }}, {"saving", [&] { Save(); }}, {"loading", [&] { Load(state); }}};
+  for (const auto& [name, work] : works) {
+    std::future<void> running;  // ends when the locks are free again
+    const MLockGuard settings(&plugin->stateLock), editing(&plugin->editorLock);
+    running = std::async(std::launch::async, work);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    while (MTryLockGuard(&plugin->GetSlotLock())) {
+      ASSERT_LT(std::chrono::steady_clock::now(), end) << name << " waits without the slots' lock";
+      std::this_thread::yield();
+    }
+  }
 }
 
 }  // namespace
