@@ -92,6 +92,7 @@ void MemoryBackend::ForwardKey(HWND) {
 // --- Events and time
 
 std::optional<BackendEvent> MemoryBackend::NextEvent() {
+  if (m_events.empty() && onPoll) onPoll();
   if (m_events.empty()) return std::nullopt;
   BackendEvent& next = m_events.front();
   m_idleSince.reset();

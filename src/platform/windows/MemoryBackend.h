@@ -76,6 +76,9 @@ class MemoryBackend final : public WindowBackend {
   std::function<bool()> onIdle;
   int32_t patienceMs = 10000;
   bool HasTimedOut() const { return m_hasTimedOut; }
+  // Called whenever a loop asks for input and none is queued: the place for what the user does during a long
+  // operation, which looks for input but never waits for it.
+  std::function<void()> onPoll;
 
   // --- What can be seen
 
