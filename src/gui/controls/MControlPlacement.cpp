@@ -47,7 +47,9 @@ void MControl::SetWindowRect(const MRect& rect) { System().SetWindowRect(*root, 
 
 void MControl::CenterOnOwner() {
   const MRect area = GetMonitorWorkArea(owner);
-  SetWindowPosition({(area.left + area.right) / 2 - GetWidth() / 2, (area.top + area.bottom) / 2 - GetHeight() / 2});
+  // The caption of a window that is higher than the screen stays within reach.
+  const int32_t top = std::max((area.top + area.bottom) / 2 - GetHeight() / 2, area.top);
+  SetWindowPosition({(area.left + area.right) / 2 - GetWidth() / 2, top});
 }
 
 void MControl::MoveWindowOnScreen(MPoint point) {

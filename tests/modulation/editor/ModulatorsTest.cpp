@@ -52,6 +52,11 @@ TEST_F(Modulators, HaveAPageForEachMode) {
   }
 }
 
+TEST_F(Modulators, KeepTheirCaptionOnAScreenThatIsTooLow) {
+  GetBackend().monitors = {{0, 30, 1366, 600}};
+  EXPECT_EQ(OpenWindowOf("lfo0").GetScreenPosition().y, 30);
+}
+
 TEST_F(Modulators, EnableOnlyTheControlsThatCount) {
   MControl& window = OpenWindowOf("lfo0");
   const auto enabled = [&](const char* path) { return Find(window, path).IsEnabled(); };
