@@ -20,7 +20,7 @@ class MAudioPlugin::MEditor : public MControl {
   // New contents in the same window.
   void RebuildEditor();
 
-  void Attach(HWND host);
+  virtual void Attach(HWND host);
   void Detach();
   bool IsOpened() const { return m_plugin.IsEditorOpened(); }
   // The host has given its window this size.

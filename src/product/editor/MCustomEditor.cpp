@@ -39,7 +39,6 @@ void MCustomEditor::CreateEditorContents() {
   auto& bar = AddLayout<MLayoutBottom>().Add<MHeaderBar>("container", *this);
   MEffectEditor::CreateEditorContents();
   ShowOnlyWhileEditing(bar);
-  UpdateExchangeAddress();
 
   SetCaptionContent(
       MContentDataRef::FromRichText("<p singleline=1>" + m_plugin.productName + " <normal>(" + kVersionText + ")"));
@@ -62,6 +61,12 @@ void MCustomEditor::DestroyEditorContents() {
   MEffectEditor::DestroyEditorContents();
 }
 
+void MCustomEditor::Attach(HWND host) {
+  UpdateExchangeAddress();
+  MEffectEditor::Attach(host);
+}
+
+// The user may have switched the exchange in another instance.
 void MCustomEditor::UpdateExchangeAddress() {
   const MString setting = GetConfigurationAttribute(kExchangeAttribute, "");
   // A configuration that can't be written is no reason to go without an editor.
@@ -111,6 +116,7 @@ void MCustomEditor::ShowChannelModeMenu() {
 void MCustomEditor::OpenSettingsWindow() {
   // The old one writes down where it stood, and the new one opens there.
   if (m_settingsWindow) m_settingsWindow->HideWindow();
+  UpdateExchangeAddress();
   m_settingsWindow = std::make_unique<SettingsWindow>(*this);
   m_settingsWindow->Show(this);
 }

@@ -23,6 +23,7 @@ class MVantorelAudioEffectPlugin::MCustomEditor final : public MEffectEditor {
   // For all of the maker's plug-ins. Throws when it can't be written.
   void SetOnlineExchange(bool on);
 
+  void Attach(HWND host) override;
   void Actualise() override;
 
  private:

@@ -75,6 +75,18 @@ TEST_F(Settings, HoldForNewInstances) {
   EXPECT_FALSE(MAudioPlugin::GetConfirmationEnabled());
 }
 
+TEST_F(Settings, TheExchangeFollowsWhatAnotherInstanceHasChosen) {
+  MAudioPlugin::SetConfigurationAttribute("WebHost", "example.com");
+  HostedProduct other(static_cast<Desktop&>(*this));
+  other.Editor().SetOnlineExchange(true);
+  other.CloseEditor();
+  Choose("Settings");
+  EXPECT_TRUE(Box("enableonlinepresetexchange").IsChecked());
+  Click(Box("enableonlinepresetexchange"));
+  other.OpenEditor();
+  EXPECT_TRUE(other.plugin.presets.exchangeAddress.IsEmpty());
+}
+
 TEST_F(Settings, ABoxGoesBackWhenItsSettingCannotBeWritten) {
   std::filesystem::create_directories(PathToNative(MAudioPlugin::GetGlobalConfigurationPath()) + "/in the way");
   Choose("Settings");
