@@ -20,8 +20,7 @@ namespace {
 constexpr char kWindowHelp[] = "<name>Preset management window</name> provides management for your presets.";
 constexpr char kTreeHelp[] =
     "<name>Folders tree</name> lets you organize your presets into any number of folders. Use the buttons in the "
-    "bottom "
-    "to create, rename or delete subfolders.";
+    "bottom to create, rename or delete subfolders.";
 constexpr char kListHelp[] =
     "<name>Presets list</name> contains all presets available in selected folder. <control>Double-click</control> or a "
     "preset or use <control>Load</control> button to load a preset. Use buttons in the bottom of the list to perform "

@@ -23,11 +23,9 @@ constexpr const char* kSlotNames[MVantorelAudioEffectPlugin::kPresetSlotCount] =
 constexpr const char* kSetHelp =
     "<name>Set button</name> uses AGC (automatic gain compensation) processor to calculate ideal output gain to make "
     "the output audio loudness equal to the input level. If AGC is turned on, you can turn it off afterwards. If AGC "
-    "is "
-    "turned off, clicking this button will temporarily enable it. To ensure correct results, you should feed the "
-    "plugin "
-    "some \"universal\" signal, white noise in most cases. Note however that the resulting output gain will probably "
-    "not fix all cases, and in many cases (e.g. tremolo) this is even not desired.";
+    "is turned off, clicking this button will temporarily enable it. To ensure correct results, you should feed the "
+    "plugin some \"universal\" signal, white noise in most cases. Note however that the resulting output gain will "
+    "probably not fix all cases, and in many cases (e.g. tremolo) this is even not desired.";
 constexpr const char* kCompareHelp =
     "<name>A/B button</name> switches between this and previous preset. You can do the same thing by clicking on "
     "particular preset, but this makes it easier letting you close your eyes and listen, hence avoiding prejudice.";

@@ -127,12 +127,10 @@ void ControllerEditor::AddPresetTrigger(MLayout& column) {
   auto& panel = column.Add<MPanel>("PresetSwitchTrigger", MPanel::Framed);
   panel.layoutRatioY = 0;
   panel.SetCaption(Translate("Preset switch trigger"));
-  panel.SetHelpText(
-      Translate("<name>Preset switch trigger panel</name> lets you select a MIDI controller, which will switch "
-                "presets. It provides "
-                "the same action as clicking the arrows next to the main preset button. When the controller value gets "
-                "below 33%, "
-                "previous preset is loaded. When the controller value gets above 66%, next preset is loaded."));
+  panel.SetHelpText(Translate(
+      "<name>Preset switch trigger panel</name> lets you select a MIDI controller, which will switch presets. It "
+      "provides the same action as clicking the arrows next to the main preset button. When the controller value gets "
+      "below 33%, previous preset is loaded. When the controller value gets above 66%, next preset is loaded."));
   MPresetSwitch& trigger = m_plugin.presetSwitch;
   AddEnable(panel, trigger.enabled);
   m_triggerLearn = &AddLearnSwitch(panel);

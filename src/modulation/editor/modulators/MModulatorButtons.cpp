@@ -20,10 +20,9 @@ constexpr const char* kPencilHelp =
     "<name><img icon=Pencil> button</name> shows <reference>smart learn</reference> menu. You can also use right mouse "
     "button. In smart learn mode the modulator does not work and rather records your actions. You can use every "
     "automatable parameter and use it normally. When you change a parameter, the plugin associates it with the "
-    "modulator "
-    "and also records the interval of values you set.<p><example>For example, to record a frequency slider and make a "
-    "modulator control it from 1Hz to 10Hz, just enable the smart learn mode, click the slider the move it from 1Hz to "
-    "10Hz. Then disable the learning mode by clicking on the button.</example>";
+    "modulator and also records the interval of values you set.<p><example>For example, to record a frequency slider "
+    "and make a modulator control it from 1Hz to 10Hz, just enable the smart learn mode, click the slider the move it "
+    "from 1Hz to 10Hz. Then disable the learning mode by clicking on the button.</example>";
 
 }  // namespace
 

@@ -20,8 +20,7 @@ constexpr const char* kPencilHelp =
     "parameter you change is associated with the multiparameter, together with the interval of values you set."
     "<p><example>For example, enable the smart learn mode, move a frequency slider from 1Hz to 10Hz, and disable the "
     "mode by clicking on the button.</example><p>The menu also reorders the multiparameters, which is useful for "
-    "active "
-    "presets. That does not keep associations in which a multiparameter controls another one.";
+    "active presets. That does not keep associations in which a multiparameter controls another one.";
 
 MString GetNumberedName(int32_t index) { return Translate("Multiparameter ") + MString::FromInt64(index + 1); }
 

@@ -36,6 +36,5 @@ inline constexpr const char* kRangeModeHelp =
     "<p><value>Full range</value> never compresses the interval, so the Value may stop being the centre: Value 10% and "
     "Depth 50% give 0% to 50%."
     "<p><value>Up only</value> and <value>Down only</value> go from the Value in one direction: up, Value 10% and "
-    "Depth "
-    "50% give 10% to 60%."
+    "Depth 50% give 10% to 60%."
     "<p><value>Interval</value> goes from the Value to the Maximal value.";
