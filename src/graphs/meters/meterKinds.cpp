@@ -5,6 +5,8 @@
 namespace {
 
 constexpr double kRedFrom = 0.9;
+// The processing adds 1e-15 to every signal against denormal numbers, and gains may raise that. It is no sound.
+constexpr double kLoudestSilence = 1e-12;
 
 // Feeds what is positive of the value, and answers that.
 double Follow(MLevelFollower& follower, double value, int32_t samples) {
@@ -28,7 +30,7 @@ MPeakMeter::PeakMeter::PeakMeter(MControl* parentControl, const MString& title, 
 }
 
 double MPeakMeter::PeakMeter::Feed(int32_t bar, double amplitude, int32_t samples) {
-  return Follow(m_channels[bar].follower, amplitude, samples);
+  return Follow(m_channels[bar].follower, amplitude > kLoudestSilence ? amplitude : 0, samples);
 }
 
 void MPeakMeter::PeakMeter::SetSampleRate(double rate) {

@@ -108,6 +108,15 @@ TEST_F(BandWindow, CarriesABandThroughTheClipboard) {
   EXPECT_TRUE(host.automation.empty());
 }
 
+TEST_F(BandWindow, SilenceReadsAsSilence) {
+  Enter(Editor(), "dynamics4", "-12");
+  MControl& maximum = Find(OpenBandWindow(4), "meters/Level/Channel0/text");
+  PlaySine(632, 0);
+  EXPECT_EQ(TextOf(maximum), "silence");
+  PlaySine(632, 1e-8);
+  EXPECT_NEAR(MString::ToDouble(TextOf(maximum)), -160, 10);
+}
+
 TEST_F(BandWindow, MetersAreFedOnlyWhileItShows) {
   const OmbrellProcessor& equalizer = Effect().equalizer;
   Enter(Editor(), "dynamics4", "-12");
