@@ -12,6 +12,9 @@ namespace {
 constexpr MColorOp kBlend = MColorOp::Alphablend;
 // In a narrower view a renderer has too few labels.
 constexpr double kNarrowestRenderedView = 0.1;
+constexpr int32_t kEvenLabelGap = 4;
+// The text near the mouse lies over handles and curves, which must not strike it through.
+constexpr int32_t kInfoBoxOpacity = 225;
 
 MColor GetLabelColour(MControl& editor) { return editor.GetColor(MStdColor::Shape).Faded(150); }
 
@@ -45,8 +48,9 @@ class MGraphEditor::AxisPainter {
   MRect GetStrip() const {
     const MRect& client = m_editor.clientRect;
     if (m_side == Bottom) return {m_plot.left, m_plot.bottom + 1, m_plot.right, client.bottom};
-    if (m_side == Left) return {client.left, m_plot.top, m_plot.left - 4, m_plot.bottom};
-    return {m_plot.right + 4, m_plot.top, client.right, m_plot.bottom};
+    const int32_t gap = m_drawer.ScaleX(4);
+    if (m_side == Left) return {client.left, m_plot.top, m_plot.left - gap, m_plot.bottom};
+    return {m_plot.right + gap, m_plot.top, client.right, m_plot.bottom};
   }
 
   void DrawLine(int32_t pixel, bool isMajor) {
@@ -65,9 +69,17 @@ class MGraphEditor::AxisPainter {
     const MAxisRenderResult result = renderer.Render(m_drawer, strip, orientation, parameters, m_view.min, m_view.max);
     const MDrawerClipGuard clip(m_drawer, strip.Unite(m_plot), true);
     if (m_side != Bottom || m_editor.options.labelsBelow) {
-      for (MAxisLabel* label : result.labels) DrawLabel(*label);
+      for (MAxisLabel* label : result.labels) {
+        if (!IsCutOff(label->rect, strip)) DrawLabel(*label);
+      }
     }
     if (m_side != Right) PaintRenderedGrid(result);
+  }
+
+  // In a zoomed view. What is left of "500" would read as another number. A pixel or two may be lost to rounding.
+  static bool IsCutOff(const MRect& label, const MRect& strip) {
+    const MRect seen = label.Intersect(strip);
+    return seen.Width() < label.Width() - 2 || seen.Height() < label.Height() - 2;
   }
 
   void DrawLabel(MAxisLabel& label) {
@@ -102,39 +114,62 @@ class MGraphEditor::AxisPainter {
   // --- Evenly divided
 
   int32_t GetLength() const { return m_side == Bottom ? m_plot.Width() : m_plot.Height(); }
-  int32_t GetSpacing() const { return std::max(m_axis.labelSpacing, 1); }
+  int32_t GetSpacing() const {
+    return std::max(m_side == Bottom ? m_drawer.ScaleX(m_axis.labelSpacing) : m_drawer.ScaleY(m_axis.labelSpacing), 1);
+  }
   int32_t GetDivision(int32_t k, int32_t count) const {
     const int32_t distance = k * GetLength() / count;
     return m_side == Bottom ? m_plot.left + distance : m_plot.bottom - distance;
   }
 
+  // The two ends come first. A label that would touch another is left out.
   void PaintEvenLabels() {
-    const auto draw = [&](double fraction, const MRect& rect, int32_t textFlags) {
-      m_drawer.AlignedTextOut(*m_drawer.GetFont(MStdFont::Small), rect,
-                              m_axis.GetText(m_axis.world.At(m_view.At(fraction))), textFlags | MTextSingleLine,
-                              m_labelColour, kBlend);
+    const int32_t count = std::max(GetLength() / GetSpacing(), 1);
+    std::vector<MRect> taken;
+    const auto draw = [&](int32_t k) {
+      const MString text = GetEvenLabel(static_cast<double>(k) / count);
+      const MRect box = PlaceEvenLabel(Measure(text), GetDivision(k, count));
+      if (std::ranges::any_of(taken, [&](const MRect& other) { return !box.Intersect(other).IsEmpty(); })) return;
+      taken.push_back({box.left - kEvenLabelGap, box.top, box.right + kEvenLabelGap, box.bottom});
+      m_drawer.AlignedTextOut(m_font, box, text, MTextSingleLine, m_labelColour, kBlend);
     };
+    draw(0);
+    draw(count);
+    for (int32_t k = 1; k < count; ++k) draw(k);
+  }
+
+  // One that is too wide for its strip loses its unit rather than its sign.
+  MString GetEvenLabel(double fraction) const {
+    MString text = m_axis.GetText(m_axis.world.At(m_view.At(fraction)));
+    const int32_t unit = text.LastIndexOf(' ');
+    if (unit > 0 && Measure(text).width > GetStrip().Width()) text.Delete(unit, text.Length() - unit);
+    return text;
+  }
+
+  // Centred on its division as far as the strip allows, and next to the plot.
+  MRect PlaceEvenLabel(MSize size, int32_t division) const {
     const MRect strip = GetStrip();
-    const int32_t across = m_side == Left ? MTextRight : 0;
-    draw(0, strip, m_side == Bottom ? MTextMiddle : MTextBottom | across);
-    draw(1, strip, m_side == Bottom ? MTextMiddle | MTextRight : across);
-    const int32_t count = GetLength() / GetSpacing();
-    for (int32_t k = 1; k < count; ++k) {
-      const int32_t pixel = GetDivision(k, count);
-      const double fraction = static_cast<double>(k) / count;
-      if (m_side == Bottom) {
-        draw(fraction, {pixel - GetSpacing(), strip.top, pixel + GetSpacing(), strip.bottom},
-             MTextMiddle | MTextCenter);
-      } else {
-        draw(fraction, {strip.left, pixel - 10, strip.right, pixel + 10}, MTextMiddle | across);
-      }
-    }
+    const auto along = [division](int32_t length, int32_t first, int32_t last) {
+      return std::max(std::min(division - length / 2, last - length + 1), first);
+    };
+    const int32_t left = m_side == Bottom ? along(size.width, strip.left, strip.right)
+                         : m_side == Left ? strip.right - size.width + 1
+                                          : strip.left;
+    const int32_t top =
+        m_side == Bottom ? strip.top + (strip.Height() - size.height) / 2 : along(size.height, strip.top, strip.bottom);
+    return {left, top, left + size.width - 1, top + size.height - 1};
+  }
+
+  MSize Measure(const MString& text) const {
+    MSize size;
+    m_font.MeasureText(text, size.width, size.height);
+    return size;
   }
 
   // The axis with the wider labels gets more lines, so that the cells are about square.
   void PaintEvenGrid() {
     const int32_t otherSpacing = (m_side == Bottom ? m_editor.leftAxis : m_editor.bottomAxis).labelSpacing;
-    const int32_t factor = std::max(GetSpacing() / std::max(otherSpacing, 1), 1);
+    const int32_t factor = std::max(m_axis.labelSpacing / std::max(otherSpacing, 1), 1);
     const int32_t count = GetLength() / GetSpacing() * m_axis.subdivisions * factor;
     for (int32_t k = 1; k < count; ++k) DrawLine(GetDivision(k, count), k % m_axis.subdivisions == 0);
   }
@@ -145,6 +180,7 @@ class MGraphEditor::AxisPainter {
   const MGraphAxis& m_axis;
   const MGraphRange m_view;
   const MRect m_plot = m_editor.m_plot;
+  MFont& m_font = *m_drawer.GetFont(MStdFont::Small);
   const MColor m_labelColour = GetLabelColour(m_editor);
   const MColor m_gridColour = m_editor.GetColor(MStdColor::Shape);
 };
@@ -199,24 +235,25 @@ void MGraphEditor::DrawInfoText(MDrawer& drawer, const MString& text, MColor col
   MFont& textFont = *GetFont();
   MSize size;
   textFont.MeasureText(text, size.width, size.height);
-  const MRect box = PlaceInfoBox(GetMousePositionInControl(), {size.width + 4, size.height + 4});
+  const int32_t border = ScaleX(3);
+  const MRect box = PlaceInfoBox(GetMousePositionInControl(), {size.width + 2 * border, size.height + 2 * border});
   const MColor opposite = colour.Inverted();
   const auto level = static_cast<uint8_t>((opposite.red * 19595 + opposite.green * 38469 + opposite.blue * 7471) >> 16);
   const MColor boxColour(level, level, level, colour.alpha);
   const auto inset = [&](int32_t by) { return MRect{box.left + by, box.top + by, box.right - by, box.bottom - by}; };
   drawer.Rectangle(box, boxColour, kBlend);
-  drawer.FillRectangle(inset(1), boxColour.Faded(100), kBlend);
-  drawer.AlignedTextOut(textFont, inset(2), text, 0, colour, kBlend);
+  drawer.FillRectangle(inset(1), boxColour.Faded(kInfoBoxOpacity), kBlend);
+  drawer.AlignedTextOut(textFont, inset(border), text, 0, colour, kBlend);
 }
 
 // To the right of the mouse, or where there is no room to its left; and within the plot's height.
 MRect MGraphEditor::PlaceInfoBox(MPoint mouse, MSize size) const {
-  constexpr int32_t kDistance = 20;
+  const int32_t distance = ScaleX(20);
   MRect box;
-  box.left = std::max(m_plot.left, mouse.x) + kDistance;
+  box.left = std::max(m_plot.left, mouse.x) + distance;
   box.right = box.left + size.width - 1;
   if (box.right >= m_plot.right) {
-    box.right = std::min(mouse.x, m_plot.right) - kDistance;
+    box.right = std::min(mouse.x, m_plot.right) - distance;
     box.left = box.right - size.width - 1;
   }
   box.top = std::max(mouse.y - size.height / 2, m_plot.top + 1);

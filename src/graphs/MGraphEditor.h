@@ -37,7 +37,7 @@ struct MGraphAxis {
   MAxisRenderer* renderer = nullptr;
   MAxisRenderer* overrideRenderer = nullptr;  // goes first
   std::function<MString(double value)> text;  // without one, values are percents
-  int32_t labelSpacing = 30;                  // pixels, when it is divided evenly
+  int32_t labelSpacing = 30;                  // when it is divided evenly; pixels before the style's zoom
   int32_t subdivisions = 4;                   // cells of the grid between two labels
 
   MString GetText(double value) const;

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "core/text/MFormat.h"
 #include "graphics/MBitmap.h"
 #include "graphics/drawer/MDrawer.h"
 #include "graphs/MGraphEditor.h"
@@ -197,6 +198,34 @@ TEST_F(GraphEditor, RepaintsAMovingCurveOnlyWhereItHasMovedAndLeavesNoTrace) {
     }
     EXPECT_LT(wrong, 5) << height;  // where less than a quarter of a pixel has tipped the fill
   }
+}
+
+std::vector<MString> PaintedTexts(MGraphEditor& editor) {
+  struct : RulerDrawer {
+    void AlignedTextOut(MFont&, const MRect&, const MString& text, int32_t, MColor, MColorOp) override {
+      texts.push_back(text);
+    }
+    std::vector<MString> texts;
+  } drawer;
+  editor.Paint(drawer);
+  return drawer.texts;
+}
+
+TEST_F(GraphEditor, WritesNoLabelThatCouldBeMisread) {
+  editor.options.labelsLeft = false;
+  editor.bottomAxis.text = [](double x) { return Format("{0}Hz", static_cast<int32_t>(1000 + 600 * x + 0.5)); };
+  EXPECT_THAT(PaintedTexts(editor), ElementsAre("1000Hz", "1600Hz", "1200Hz", "1300Hz", "1400Hz")) << "none touch";
+
+  MAxisRendererIntegers hundreds(100, 300, 100);
+  editor.bottomAxis.renderer = &hundreds;
+  editor.GetZoomerX().SetRange(0, 1, 0.5, 0.5, true);
+  Settle();
+  EXPECT_THAT(PaintedTexts(editor), ElementsAre("300")) << "half of 200 lies outside";
+
+  editor.bottomAxis.renderer = nullptr;
+  editor.options = {.labelsBelow = false};
+  editor.leftAxis.text = [](double) { return MString("-12 dB"); };
+  EXPECT_THAT(PaintedTexts(editor), testing::AllOf(testing::Contains("-12"), testing::Each("-12")));
 }
 
 std::vector<MString> Texts(const MAxisRenderResult& result) {
