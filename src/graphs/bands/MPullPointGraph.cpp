@@ -14,7 +14,7 @@ namespace {
 
 constexpr double kMaxGain = MBandPoint::kMaxGain;
 
-// How far a handle stands from the rim of its point, in pixels.
+// How far a handle stands from the rim of its point, in pixels before the style's zoom.
 constexpr int32_t kNearest = 10;
 constexpr int32_t kFarthest = 50;
 
@@ -23,22 +23,23 @@ constexpr double kFineStep = 0.0005;
 constexpr double kDragStep = 0.005;
 constexpr double kWheelStep = 0.025;
 
-int32_t GetRadius(int32_t index) {
-  const int32_t width = GetBandPointImage(index).GetWidth();
-  return width > 0 ? width / 2 : 5;
+int32_t GetRadius(const MControl& editor, int32_t index) {
+  const int32_t width = GetBandPointImage(index, editor).GetWidth();
+  return width > 0 ? width / 2 : editor.ScaleX(5);
 }
 
 // Lies along one axis, from the rim of the point to a knob across it. The direction is a step of one pixel.
 void DrawHandle(MDrawer& drawer, MPoint centre, MPoint direction, int32_t radius, double amount, MColor colour) {
-  const int32_t distance = RoundPixel(radius + kNearest + amount * (kFarthest - kNearest));
+  const auto zoomed = [&](int32_t size) { return direction.x ? drawer.ScaleX(size) : drawer.ScaleY(size); };
+  const int32_t distance = RoundPixel(radius + zoomed(kNearest) + amount * zoomed(kFarthest - kNearest));
   const auto fill = [&](int32_t from, int32_t to, int32_t halfThickness) {
     const int32_t across = direction.x ? 0 : halfThickness, down = direction.y ? 0 : halfThickness;
     const auto [left, right] = std::minmax({centre.x + direction.x * from, centre.x + direction.x * to});
     const auto [top, bottom] = std::minmax({centre.y + direction.y * from, centre.y + direction.y * to});
     drawer.FillRectangle({left - across, top - down, right + across, bottom + down}, colour, MColorOp::Alphablend);
   };
-  fill(radius, distance - 1, 1);
-  fill(distance - 1, distance + 1, 3);
+  fill(radius, distance - zoomed(1), zoomed(1));
+  fill(distance - zoomed(1), distance + zoomed(1), zoomed(3));
 }
 
 }  // namespace
@@ -53,16 +54,17 @@ MPoint MPullPointGraph::ToPixel(const MPullPoint& point) const {
 
 // Points win over all strips, and those over all handles for the gain. An enabled point wins over a disabled one.
 MPullPointGraph::Hit MPullPointGraph::HitTest(MPoint mouse) const {
+  const MGraphEditor& editor = *GetEditor();
   Hit disabled, width, dynamicGain;
   for (int32_t index = -1; const MPullPoint& point : ReadPoints()) {
-    const int32_t radius = GetRadius(++index);
+    const int32_t radius = GetRadius(editor, ++index);
     const MPoint centre = ToPixel(point);
     const int32_t dx = std::abs(mouse.x - centre.x), dy = std::abs(mouse.y - centre.y);
     if (dx <= radius && dy <= radius) {
       if (point.enabled) return {index};
       disabled = {index};
     }
-    if (!point.enabled || std::min(dx, dy) > radius || std::max(dx, dy) > radius + kFarthest) continue;
+    if (!point.enabled || dx > radius + editor.ScaleX(kFarthest) || dy > radius + editor.ScaleY(kFarthest)) continue;
     if (!width && point.hasWidth && dy <= radius) width = {index, Part::Width, mouse.x < centre.x};
     if (!dynamicGain && point.hasDynamicGain && dx <= radius) dynamicGain = {index, Part::DynamicGain};
   }
@@ -224,7 +226,7 @@ void MPullPointGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
   const std::vector<MPullPoint> points = ReadPoints();
   // Points at the edges of the plot are seen whole.
   const MRect& plot = editor.GetPlot();
-  const int32_t radius = GetRadius(0);
+  const int32_t radius = GetRadius(editor, 0);
   const MDrawerClipGuard guard(
       drawer, {plot.left - radius, plot.top - radius, plot.right + radius, plot.bottom + radius}, true);
   for (auto index = static_cast<int32_t>(points.size()); index-- > 0;) PaintPoint(drawer, index, points[index]);
@@ -236,7 +238,7 @@ void MPullPointGraph::PaintPoint(MDrawer& drawer, int32_t index, const MPullPoin
       static_cast<uint8_t>(drawer.GetStateMetric() * (point.enabled ? 255 : kDisabledBandOpacity) / 255);
   const MColor colour = GetReadableColor(GetBandColor(index), drawer).Faded(opacity * 221 >> 8);
   const MPoint centre = ToPixel(point);
-  const int32_t radius = GetRadius(index);
+  const int32_t radius = GetRadius(*GetEditor(), index);
 
   if (point.enabled && point.hasWidth) {
     for (const int32_t side : {-1, 1}) DrawHandle(drawer, centre, {side, 0}, radius, point.width, colour);
@@ -249,7 +251,7 @@ void MPullPointGraph::PaintPoint(MDrawer& drawer, int32_t index, const MPullPoin
   }
 
   const MRect disc = {centre.x - radius, centre.y - radius, centre.x + radius, centre.y + radius};
-  if (const MBitmap& image = GetBandPointImage(index); image.GetWidth() > 0) {
+  if (const MBitmap& image = GetBandPointImage(index, *GetEditor()); image.GetWidth() > 0) {
     drawer.BitBlt(disc, image, {}, opacity, MColorOp::Alphablend);
   } else {
     drawer.FillCircle(centre, radius, colour, MColorOp::Alphablend);

@@ -7,6 +7,7 @@
 #include "graphics/MColor.h"
 
 class MBitmap;
+class MControl;
 struct MFilterTypeInfo;
 
 inline constexpr uint8_t kDisabledBandOpacity = 100;
@@ -14,6 +15,7 @@ inline constexpr uint8_t kDisabledBandOpacity = 100;
 // Bands count from 0. The colour is a deep one: see GetReadableColor.
 MColor GetBandColor(int32_t band);
 
-// Both are empty when they could not be loaded. The first is the band's number on a disc of its hue.
-const MBitmap& GetBandPointImage(int32_t band);
-const MBitmap& GetFilterTypeImage(const MFilterTypeInfo& type);
+// Both have the size for the zoom of the control's style, and are empty when they could not be loaded. The first is the
+// band's number on a disc of its hue.
+const MBitmap& GetBandPointImage(int32_t band, const MControl& shownIn);
+const MBitmap& GetFilterTypeImage(const MFilterTypeInfo& type, const MControl& shownIn);

@@ -4,7 +4,10 @@
 #include "graphs/MGraphEditor.h"
 #include "graphs/pixels.h"
 
-bool MLineGraphVertical::HitTest(int32_t x) const { return value && std::abs(TruncatePixel(GetPixel()) - x) < 4; }
+bool MLineGraphVertical::HitTest(int32_t x) const {
+  constexpr int32_t kReach = 3;
+  return value && GetEditor() && std::abs(TruncatePixel(GetPixel()) - x) <= GetEditor()->ScaleX(kReach);
+}
 
 double MLineGraphVertical::MouseToPosition(int32_t x) const {
   const double position = mappingX.ToValue(x);

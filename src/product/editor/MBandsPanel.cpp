@@ -1,7 +1,5 @@
 #include "product/editor/MBandsPanel.h"
 
-#include <optional>
-
 #include "core/text/Translate.h"
 #include "dsp/editor/equalizer/MBandBindings.h"
 #include "dsp/editor/equalizer/bandValues.h"
@@ -22,6 +20,24 @@ constexpr struct {
                 {"headerdynamics", "Dynamics"},  {"headerattack", "Attack"}, {"headerrelease", "Release"},
                 {"headerthreshold", "Threshold"}};
 
+// Asks for its picture whenever it is measured or painted, so that it follows the style's zoom.
+class PictureButton final : public MButton {
+ public:
+  using Source = std::function<MContentDataRef(const MButton& button)>;
+
+  PictureButton(MControl* parentControl, const MString& buttonName, Source source)
+      : MButton(parentControl, buttonName), m_source(std::move(source)) {}
+
+  MContentDataRef GetContent() const override {
+    MContentDataRef picture = m_source(*this);
+    picture.MakeUnique().alignment = MAlignment::CenterCenter;
+    return picture;
+  }
+
+ private:
+  const Source m_source;
+};
+
 }  // namespace
 
 class MBandsPanel::Row : public MEventTarget {
@@ -36,14 +52,19 @@ class MBandsPanel::Row : public MEventTarget {
 
  private:
   void AddButtons() {
-    MContentDataRef on = MContentDataRef(&GetBandPointImage(m_bindings.index)).WithBorder(2, 0), off = on;
-    off.MakeUnique().imageOpacity = kDisabledBandOpacity;
-    auto& enable = m_grid.Add<MButton>("enable" + m_number, off);
-    enable.SetSwitchedContent(on);
+    auto& enable = m_grid.Add<PictureButton>("enable" + m_number, [index = m_bindings.index](const MButton& button) {
+      MContentDataRef point = MContentDataRef(&GetBandPointImage(index, button)).WithBorder(button.ScaleX(2), 0);
+      if (!button.IsSwitched()) point.MakeUnique().imageOpacity = kDisabledBandOpacity;
+      return point;
+    });
     enable.rightClickEvent.Connect(this, [this] { ShowBandWindow(); });
     m_bindings.Bind(enable, m_band.enabled, BandParameter::Enable);
 
-    m_typeButton = &m_grid.Add<MButton>("type" + m_number, "", [this] { ShowBandWindow(); });
+    m_typeButton = &m_grid.Add<PictureButton>("type" + m_number, [this](const MButton& button) {
+      return MContentDataRef(&GetFilterTypeImage(GetFilterTypeInfo(m_shownType), button))
+          .WithBorder(button.ScaleX(3), 0);
+    });
+    m_typeButton->clickEvent.Connect(this, [this] { ShowBandWindow(); });
     m_typeButton->rightClickEvent.Connect(
         this, [this] { m_bindings.editor.ShowAdvancedDynamicSettings(m_bindings.index, MBandWindowMode::Staying); });
     enable.layoutRatioX = m_typeButton->layoutRatioX = 0;
@@ -74,7 +95,7 @@ class MBandsPanel::Row : public MEventTarget {
     const bool isEnabled = m_bindings.Read(m_band.enabled);
     const MFilterTypeInfo& info = GetFilterTypeInfo(type);
     if (std::exchange(m_shownType, type) != type) {
-      m_typeButton->SetContent(MContentDataRef(&GetFilterTypeImage(info)).WithBorder(3, 0));
+      m_typeButton->Invalidate();
       m_q->Actualise();  // some types write it differently
     }
     for (MControl* slider : m_sliders) {
@@ -89,7 +110,7 @@ class MBandsPanel::Row : public MEventTarget {
   const MString m_number;
 
   MButton* m_typeButton = nullptr;
-  std::optional<MBandType> m_shownType;
+  MBandType m_shownType = m_bindings.Read(m_band.type);
   std::vector<MControl*> m_sliders;
   std::array<MControl*, 2> m_gainSliders = {};
   MControl* m_q = nullptr;
@@ -109,7 +130,9 @@ MBandsPanel::MBandsPanel(MControl* parentControl, const MString& panelName, MBan
   for (int32_t i = 0; i < MDynamicBandPoint::kCount; ++i) m_rows.push_back(std::make_unique<Row>(grid, editor, i));
 }
 
-MBandsPanel::~MBandsPanel() = default;
+MBandsPanel::~MBandsPanel() {
+  DeleteChildren();  // they refer to the rows
+}
 
 void MBandsPanel::AddCommand(const char* title, const char* help, void (OmbrellProcessor::*command)()) {
   MCaptionButton& button = AddCaptionButton(title, Translate(title));

@@ -1,4 +1,5 @@
 #include "product/editor/EqualizerTest.h"
+#include "support/windows/zooming.h"
 
 using namespace BandParameter;
 using EqualizerGraph = EqualizerTest;
@@ -52,6 +53,17 @@ TEST_F(EqualizerGraph, HandlesChangeWidthAndDynamics) {
   Band(4).type = MBandType::Notch;
   DragBy(Point(4, 0, -20), 0, 25);
   EXPECT_EQ(Band(4).dynamics.depth, 0);
+}
+
+TEST_F(EqualizerGraph, PointsHandlesAndPicturesGrowWithTheStyle) {
+  const int32_t buttonWidth = InPanel("type4").GetWidth();
+  ZoomStyle(*this, 2);
+  EXPECT_GT(InPanel("type4").GetWidth(), buttonWidth + 20);
+
+  DragBy(Point(4, 110, 0), -40, 0);
+  EXPECT_NEAR(Band(4).width, MBandPoint::kFlatWidth - 0.2, 1e-9);
+  Drag(Point(4, 16, -16), At(kBand4, 6));
+  EXPECT_NEAR(Band(4).y, 6, 0.15);
 }
 
 TEST_F(EqualizerGraph, DoubleClicksSwitchBandsAndBringInTheNearestFreeOne) {

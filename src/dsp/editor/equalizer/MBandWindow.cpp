@@ -24,10 +24,10 @@ namespace {
 constexpr int32_t kGap = 4;
 constexpr int32_t kSlopePerOrder = 12;  // dB per octave
 
-MContentDataRef MakeTypeContent(const MFilterTypeInfo& type, int32_t order) {
+MContentDataRef MakeTypeContent(const MFilterTypeInfo& type, int32_t order, const MControl& button) {
   auto text = std::make_unique<MSTMLContent>("<tr><td autosize=1 valign=Center><img number=0><td valign=Center><b>" +
                                              FormatFilterTypeName(type, order + 1, "<p><i>"));
-  text->document.RegisterPicture(0, &GetFilterTypeImage(type));
+  text->document.RegisterPicture(0, &GetFilterTypeImage(type, button));
   return MContentDataRef(std::move(text));
 }
 
@@ -247,7 +247,7 @@ void MBandWindow<Equalizer>::UpdateTypeButtons() {
   const bool hasOtherNames = std::exchange(m_shownOrder, order) != order;
   for (int32_t i = 0; MButton * button : m_typeButtons) {
     const auto offered = static_cast<Type>(i++);
-    if (hasOtherNames) button->SetContent(MakeTypeContent(GetFilterTypeInfo(offered), order));
+    if (hasOtherNames) button->SetContent(MakeTypeContent(GetFilterTypeInfo(offered), order, *button));
     if (button->IsSwitched() == (offered == type)) continue;
     button->SetSwitched(offered == type);
     m_q->Actualise();  // some types write it differently
