@@ -93,7 +93,8 @@ int32_t MEnvelopeGraphModel::HitTestPoint(const View& view, int32_t x, int32_t y
   MLockGuard guard(lock);
   const auto& points = envelope->points;
   for (int32_t i = 0; i < points.Count(); ++i) {
-    if (std::abs(view.Column(points[i]->x) - x) <= kPointReach && std::abs(view.Row(points[i]->y) - y) <= kPointReach) {
+    if (std::abs(view.Column(points[i]->x) - x) <= view.Zoomed(kPointReach) &&
+        std::abs(view.Row(points[i]->y) - y) <= view.Zoomed(kPointReach)) {
       return i;
     }
   }
@@ -122,7 +123,9 @@ int32_t MEnvelopeGraphModel::HitTestCurvatureHandle(const View& view, int32_t x,
     if (!envelope->points[i]->UsesCx() && !envelope->points[i]->UsesC()) continue;
     double handleX, handleY;
     ComputeCurvatureHandle(*envelope, computer, i, handleX, handleY);
-    if (std::abs(view.Column(handleX) - x) <= kHandleReach && std::abs(view.Row(handleY) - y) <= kHandleReach) return i;
+    if (std::abs(view.Column(handleX) - x) <= view.Zoomed(kHandleReach) &&
+        std::abs(view.Row(handleY) - y) <= view.Zoomed(kHandleReach))
+      return i;
   }
   return -1;
 }
@@ -131,11 +134,12 @@ int32_t MEnvelopeGraphModel::HitTestSmoothingHandle(const View& view, int32_t x,
   MLockGuard guard(lock);
   const auto& points = envelope->points;
   for (int32_t i = 0; i < points.Count() && points.Count() > 1; ++i) {
-    if (std::abs(view.Row(points[i]->y) - y) > kPointReach) continue;
+    if (std::abs(view.Row(points[i]->y) - y) > view.Zoomed(kPointReach)) continue;
     const int32_t column = view.Column(points[i]->x);
     double start, end;
     envelope->GetSmoothingRange(i, start, end);
-    if (std::abs(column - x) > kSmoothingReach && (x < view.Column(start) || x > view.Column(end))) continue;
+    if (std::abs(column - x) > view.Zoomed(kSmoothingReach) && (x < view.Column(start) || x > view.Column(end)))
+      continue;
     if (isLeft) *isLeft = x < column;
     return i;
   }
@@ -145,7 +149,7 @@ int32_t MEnvelopeGraphModel::HitTestSmoothingHandle(const View& view, int32_t x,
 int32_t MEnvelopeGraphModel::HitTestCurve(const View& view, int32_t x, int32_t y) {
   MLockGuard guard(lock);
   const double position = view.x.ToValue(x);
-  if (std::abs(view.Row(envelope->GetValueAt(position)) - y) > kCurveReach) return -1;
+  if (std::abs(view.Row(envelope->GetValueAt(position)) - y) > view.Zoomed(kCurveReach)) return -1;
   const int32_t segment = envelope->FindSegment(position);
   return segment < envelope->points.Count() - 1 ? segment : -1;
 }

@@ -28,7 +28,9 @@ class MEnvelopeGraphModel : public MEnvelopePresetBase {
     MAxisMapping x, y;
     int32_t left = 0, top = 0, right = 0, bottom = 0;  // the part that takes clicks, all included
     MList<double> gridX = {}, gridY = {};              // lines to snap to, as fractions of the range
+    double zoom = 1;  // of the marks on the curve, and so of how near the mouse must come
 
+    int32_t Zoomed(int32_t pixels) const { return static_cast<int32_t>(pixels * zoom); }
     // Whole pixels, truncated. What a deep zoom puts far outside stays a number that can be computed with.
     int32_t Column(double value) const { return Limit(x.ToPixel(value)); }
     int32_t Row(double value) const { return Limit(y.ToPixel(value)); }

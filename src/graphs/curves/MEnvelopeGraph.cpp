@@ -16,7 +16,12 @@ namespace {
 constexpr MColorOp kBlend = MColorOp::Alphablend;
 constexpr MColor kSelectedColour{0, 255, 0};
 constexpr MColor kLockedColour{255, 0, 0};
+
+// In pixels, before the style's zoom.
+constexpr int32_t kPointRadius = 2;
+constexpr int32_t kHandleRadius = 3;
 constexpr int32_t kLeastBarReach = 8;
+constexpr int32_t kBarTickReach = 5;
 
 // The same hue, 128 levels darker.
 MColor Darkened(MColor colour) {
@@ -54,7 +59,7 @@ class MEnvelopeGraph::Painter {
     const double start = m_view.x.ToValue(m_first);
     m_graph.m_computer.SetPosition(start);
     m_graph.m_computer.FillDouble(m_samples.data(), start, 1 / m_view.x.scale, clip.Width() + 2);
-    if (m_graph.fillsArea) PaintArea(clip);
+    PaintArea(clip);
     for (int32_t i = 0; i + 1 < m_points.Count(); ++i) PaintSegment(*m_points[i], *m_points[i + 1], reachesPoints);
   }
 
@@ -65,7 +70,7 @@ class MEnvelopeGraph::Painter {
       if (m_points.Count() > 1) PaintSmoothingBar(i, at);
       const bool isSelected = point.Has(Point::Selected) || m_graph.IsInRectangle(point);
       const MColor colour = isSelected ? kSelectedColour : point.Has(Point::Locked) ? kLockedColour : LineColour();
-      m_drawer.FillCircle(at, 2, colour, kBlend);
+      m_drawer.FillCircle(at, m_view.Zoomed(kPointRadius), colour, kBlend);
     }
   }
 
@@ -75,8 +80,8 @@ class MEnvelopeGraph::Painter {
       if (!m_points[i]->UsesCx() && !m_points[i]->UsesC()) continue;
       double x, y;
       ComputeCurvatureHandle(m_graph.m_shown, m_graph.m_computer, i, x, y);
-      m_drawer.FillCircle(Place(x, y), 3, inside, kBlend);
-      m_drawer.Circle(Place(x, y), 3, LineColour(), kBlend);
+      m_drawer.FillCircle(Place(x, y), m_view.Zoomed(kHandleRadius), inside, kBlend);
+      m_drawer.Circle(Place(x, y), m_view.Zoomed(kHandleRadius), LineColour(), kBlend);
     }
   }
 
@@ -88,8 +93,9 @@ class MEnvelopeGraph::Painter {
   void PaintArea(const MRect& clip) {
     const MColor top = m_colour.Faded(100), bottom = Darkened(top);
     const int32_t base = RoundPixel(m_view.y.ToPixel(m_graph.baseValue));
+    const MGraphRange filled = m_graph.fillRange;
     for (int32_t x = clip.left; x <= clip.right; ++x) {
-      const int32_t row = RoundPixel(m_view.y.ToPixel(std::clamp(Sample(x), 0.0, 1.0)));
+      const int32_t row = RoundPixel(m_view.y.ToPixel(std::clamp(Sample(x), filled.min, filled.max)));
       m_drawer.FillRectangleGradient({x, std::min(row, base), x, std::max(row, base)}, top, bottom, MGradient::Down,
                                      kBlend);
     }
@@ -113,11 +119,12 @@ class MEnvelopeGraph::Painter {
   void PaintSmoothingBar(int32_t index, MPoint at) {
     double start, end;
     m_graph.m_shown.GetSmoothingRange(index, start, end);
-    const int32_t left = std::min(RoundPixel(m_view.x.ToPixel(start)), at.x - kLeastBarReach);
-    const int32_t right = std::max(RoundPixel(m_view.x.ToPixel(end)), at.x + kLeastBarReach);
-    m_drawer.FillRectangle({left + 2, at.y - 1, right - 2, at.y + 1}, LineColour(), kBlend);
+    const int32_t left = std::min(RoundPixel(m_view.x.ToPixel(start)), at.x - m_view.Zoomed(kLeastBarReach));
+    const int32_t right = std::max(RoundPixel(m_view.x.ToPixel(end)), at.x + m_view.Zoomed(kLeastBarReach));
+    const int32_t half = m_view.Zoomed(1), tick = m_view.Zoomed(kBarTickReach);
+    m_drawer.FillRectangle({left + half + 1, at.y - half, right - half - 1, at.y + half}, LineColour(), kBlend);
     for (const int32_t x : {left, right})
-      m_drawer.FillRectangle({x - 1, at.y - 5, x + 1, at.y + 5}, LineColour(), kBlend);
+      m_drawer.FillRectangle({x - half, at.y - tick, x + half, at.y + tick}, LineColour(), kBlend);
   }
 
   MEnvelopeGraph& m_graph;
@@ -158,8 +165,9 @@ void MEnvelopeGraph::UpdateMapping(MGraphEditor& editor) {
 MEnvelopeGraph::View MEnvelopeGraph::GetView(MGraphEditor& editor) {
   MGraphWithRanges::UpdateMapping(editor);
   const MRect content = editor.GetContentRect();
-  return {mappingX,      mappingY,       content.left,      content.top,
-          content.right, content.bottom, editor.GetGridX(), editor.GetGridY()};
+  return {mappingX,          mappingY,          content.left,
+          content.top,       content.right,     content.bottom,
+          editor.GetGridX(), editor.GetGridY(), editor.ScaleY(100) / 100.0};
 }
 
 MAxisRenderer* MEnvelopeGraph::UnitAxis::Get(int32_t wanted) {

@@ -9,6 +9,7 @@
 // A graph that is not interactive shows the bare curve. Window thread only.
 #pragma once
 
+#include <cmath>
 #include <functional>
 
 #include "dsp/curves/MEnvelopeGraphModel.h"
@@ -25,7 +26,9 @@ class MEnvelopeGraph : public MGraphWithRanges, public MEnvelopeGraphModel {
   MEnvelopeGraph();
   ~MEnvelopeGraph() override;
 
-  bool fillsArea = true;
+  // How far the area between the base value and the curve follows the curve.
+  static constexpr MGraphRange kEverywhere = {-HUGE_VAL, HUGE_VAL};
+  MGraphRange fillRange = {0, 1};
   // What stands beside the mouse while a point is dragged, in place of the editor's text.
   std::function<MString(const Point&)> pointTextCallback;
   MPresetManagerT<MEnvelopeGraph> presets{*this, "menvelope", MPresetNames::None};

@@ -123,6 +123,7 @@ void MAutoEqualizerPanel::AddSourceButtons() {
 void MAutoEqualizerPanel::AddDrawGraph(MGraphEditor& graph) {
   m_drawGraph.SetEnvelope(&m_drawing.envelope);
   m_drawGraph.foreground = true;
+  m_drawGraph.fillRange = MEnvelopeGraph::kEverywhere;
   m_drawGraph.pointTextCallback = [](const MEnvelope::Point& point) {
     return FormatFrequencyLog10(point.x) + "\n" + FormatLevel(point.y);
   };

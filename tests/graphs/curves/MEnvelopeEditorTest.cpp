@@ -5,6 +5,7 @@
 #include "io/xml/MXMLItem.h"
 #include "support/windows/WindowTest.h"
 #include "support/windows/choosing.h"
+#include "support/windows/zooming.h"
 #include "widgets/tabs/MSelector.h"
 
 namespace {
@@ -54,6 +55,14 @@ TEST_F(EnvelopeEditorTest, AddsDragsAndRemovesPoints) {
 
   DoubleClick(At(0.3, 0.9));
   EXPECT_EQ(envelope.points.Count(), 2);
+}
+
+TEST_F(EnvelopeEditorTest, PointsAreEasierToHitInAZoomedStyle) {
+  ZoomStyle(*this, 2);
+  DoubleClick(At(0.5, 0.75));
+  const MPoint point = At(0.5, 0.75).point;
+  Drag({editor, point.x - 9, point.y - 9}, At(0.3, 0.9));
+  EXPECT_EQ(PlacesOf(envelope), (Places{{0, 0}, {0.3, 0.9}, {1, 1}}));
 }
 
 TEST_F(EnvelopeEditorTest, ShowsSelectedPointsAndDeletesThem) {

@@ -103,6 +103,16 @@ TEST_F(AutoEqualizerTest, ADrawnSourceIsEqualizedTo) {
   for (int32_t i = 0; i < 7; ++i) EXPECT_EQ(Effect().equalizer.bands[i].enabled, i < 4) << i;
 }
 
+TEST_F(AutoEqualizerTest, OnlyTheAreaBelowTheDrawingIsFilled) {
+  MGraphEditor& graph = Product().GetGraph();
+  const MRect plot = graph.GetPlot();
+  const Spot above = {graph, plot.right - 20, plot.top + 20}, below = {graph, plot.right - 20, plot.bottom - 20};
+  const MColor emptyAbove = PixelAt(above), emptyBelow = PixelAt(below);
+  Click(Button("Draw"));
+  EXPECT_EQ(PixelAt(above), emptyAbove);
+  EXPECT_NE(PixelAt(below), emptyBelow);
+}
+
 TEST_F(AutoEqualizerTest, AStateLoadedDuringADragReplacesTheDrawing) {
   const MXMLItem atFirst = SaveState();
   const Spot spot = Spot::Across(Product().GetGraph(), 0.7, 0.7);

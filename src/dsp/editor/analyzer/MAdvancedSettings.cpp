@@ -257,6 +257,7 @@ void MAdvancedSettings::FillPrefilteringPage(MControl& page) {
   AddValue(page, MValueControlKind::Tracker, "Depth", Percents(1), m_settings.depth, Measuring, kDepth);
 
   m_prefilteringGraph.SetEnvelope(&m_prefiltering.envelope);
+  m_prefilteringGraph.fillRange = MEnvelopeGraph::kEverywhere;
   m_prefilteringGraph.onChange.Connect(this, [this] { WritePrefiltering(); });
   auto& editor = page.AddClient<MGraphEditor>("Prefiltering");
   editor.SetMinClientSize(500, 300);
