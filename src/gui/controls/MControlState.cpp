@@ -121,7 +121,11 @@ bool MControl::SaveWindowState() {
 
 void MControl::SaveStateOnHiding() {
   const bool isDeclined = modalResult != MModalValue::None && modalResult != MModalValue::Ok;
-  if (flags.autoSaveState && !(flags.saveStateOnResultOnly && isDeclined)) SaveWindowState();
+  if (!flags.autoSaveState || (flags.saveStateOnResultOnly && isDeclined)) return;
+  // The window manager may have moved it, and tells nobody.
+  if (!flags.hostAttached && !IsMaximized() && !g_Windows->GetWindowSystem().IsMinimized(*this))
+    SyncWithNativeWindow(false);
+  SaveWindowState();
 }
 
 bool MControl::LoadWindowState() {

@@ -24,6 +24,10 @@ T* FindProperty(Table& properties, uintptr_t key) {
   return entry ? static_cast<T*>(entry->value.GetObject()) : nullptr;
 }
 
+bool BelongsToHost(const MControl& window) {
+  return window.flags.hostAttached || (window.owner && BelongsToHost(*window.owner));
+}
+
 constexpr MStyleServices::CaptionBars kCaptionBars = {
     .attach =
         [](MControl& control, const MTexturedStyle::Caption* caption) {
@@ -118,7 +122,7 @@ void MTexturedStyle::ControlCaptionInstance::UpdateStandardButtons() {
   update(m_close, "Close", MStdIcon::Close, wanted & MCaptionClose, &MControl::OnCloseButton);
   update(m_maximize, "Maximize", MStdIcon::Maximize, wanted & MCaptionMaximize && canMaximize,
          &MControl::OnMaximizeButton);
-  update(m_minimize, "Minimize", MStdIcon::Minimize, wanted & MCaptionMinimize && control.IsOutsideHost(),
+  update(m_minimize, "Minimize", MStdIcon::Minimize, wanted & MCaptionMinimize && !BelongsToHost(control),
          &MControl::OnMinimizeButton);
   update(m_collapse, "Collapse", MStdIcon::Collapse, flags.collapsable, &MControl::OnCollapseButton);
   update(m_help, "Help", MStdIcon::Help, wanted & MCaptionHelp && !flags.useParentHelp, &MControl::OnScreenshotButton,

@@ -1,4 +1,5 @@
 #include "gui/controls/ControlTest.h"
+#include "gui/system/MWindows.h"
 
 namespace {
 
@@ -9,6 +10,8 @@ class WindowPlacement : public ControlTest {
     window.SetSize({401, 301});
     Open(window);
   }
+
+  static bool IsMinimized(MControl& control) { return g_Windows->GetWindowSystem().IsMinimized(control); }
 };
 
 TEST_F(WindowPlacement, AWindowIsCentredOnceAndKeptOnTheScreen) {
@@ -70,6 +73,17 @@ TEST_F(WindowPlacement, AMaximizedWindowIsNeitherMovedNorResized) {
   EXPECT_EQ(ScreenRect(window), before);
 }
 
+TEST_F(WindowPlacement, ADialogIsMinimizedWithTheWindowThatItBlocks) {
+  MWindow& other = MakeFilledWindow("other");
+  Open(other);
+  MWindow& dialog = MakeFilledWindow("dialog", &window);
+  Open(dialog);
+  Click(Find(dialog, "Minimize"));
+  EXPECT_TRUE(IsMinimized(dialog));
+  EXPECT_TRUE(IsMinimized(window));
+  EXPECT_FALSE(IsMinimized(other));
+}
+
 TEST_F(WindowPlacement, InTheHostsWindowOnlyTheRightAndTheBottomEdgeMove) {
   MWindow& editor = MakeFilledWindow("editor");
   editor.flags.moveToScreenCenter = false;
@@ -85,7 +99,9 @@ TEST_F(WindowPlacement, InTheHostsWindowOnlyTheRightAndTheBottomEdgeMove) {
 
   MWindow& dialog = MakeFilledWindow("dialog", &editor);
   Open(dialog);
-  EXPECT_FALSE(dialog.IsOutsideHost());
+  dialog.Minimize();
+  EXPECT_FALSE(IsMinimized(dialog));
+  EXPECT_FALSE(IsMinimized(editor));
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "graphics/MBitmap.h"
 #include "gui/controls/ControlTest.h"
 #include "gui/controls/MCaptionButton.h"
+#include "gui/system/MWindows.h"
 #include "support/TemporaryFolder.h"
 
 namespace {
@@ -45,6 +46,13 @@ TEST_F(WindowState, TheFile) {
   EXPECT_EQ(Read(),
             "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<ControlState windowposx=\"120\" windowposy=\"80\" "
             "windowsizex=\"640\" windowsizey=\"420\"><bands collapsed=\"0\"/>\n</ControlState>\n");
+}
+
+TEST_F(WindowState, ThePlaceIsWhereTheWindowManagerLeftIt) {
+  MWindow& eq = OpenEq();
+  GetBackend().Move(g_Windows->GetWindowSystem().GetNativeWindowHandle(eq), {33, 44});
+  eq.HideWindow();
+  EXPECT_NE(Read().find("windowposx=\"33\" windowposy=\"44\""), std::string::npos) << Read();
 }
 
 TEST_F(WindowState, AWindowComesBackAsItWasLeftUnlessItWantsItsPlaceAlone) {

@@ -65,6 +65,17 @@ TEST_F(CaptionsTest, EachShowsWhatAppliesToIt) {
   EXPECT_EQ(ButtonsOf(panel), "");
 }
 
+TEST_F(CaptionsTest, NoWindowOfTheHostsCanBeMinimized) {
+  MWindow& editor = MakeWindow("editor");
+  editor.AttachToHostWindow(GetBackend().CreateHostWindow({50, 50, 650, 350}));
+  editor.OpenWindow();
+  MWindow& tool = Make<MWindow>(&editor, "tool", "Tool");
+  tool.SetCaptionButtons(MCaptionClose | MCaptionMinimize);
+  tool.OpenWindow();
+  Settle();
+  EXPECT_EQ(ButtonsOf(tool), "Close");
+}
+
 TEST_F(CaptionsTest, ButtonsFollowTheRightEdgeAndAreNotCutOff) {
   Open(window);
   MControl& close = WindowButton("Close");
