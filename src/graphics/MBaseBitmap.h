@@ -11,6 +11,7 @@ class MBaseBitmap : public MObject {
   int32_t GetWidth() const { return m_width; }
   int32_t GetHeight() const { return m_height; }
   bool IsEmpty() const { return m_width == 0; }
+  MRect GetBounds() const { return {0, 0, m_width - 1, m_height - 1}; }
   const MRect& GetClipRect() const { return m_clip; }
 
  protected:
@@ -19,7 +20,7 @@ class MBaseBitmap : public MObject {
     const bool isEmpty = width <= 0 || height <= 0;
     m_width = isEmpty ? 0 : width;
     m_height = isEmpty ? 0 : height;
-    m_clip = {0, 0, m_width - 1, m_height - 1};
+    m_clip = GetBounds();
   }
 
   MRect m_clip;

@@ -36,12 +36,6 @@ void MBitmap::SetSize(int32_t width, int32_t height, bool hasDirectAccess) {
   if (HasPalette() || width != GetWidth() || height != GetHeight()) Allocate(width, height, 4, hasDirectAccess);
 }
 
-void MBitmap::SetSizePalette(int32_t width, int32_t height, const Palette& palette) {
-  if (HasPalette() && width == GetWidth() && height == GetHeight()) return;
-  Allocate(width, height, 1, true);
-  if (!IsEmpty()) m_palette = std::make_unique<Palette>(palette);
-}
-
 void MBitmap::FreePixels() {
   std::vector<uint8_t>().swap(m_pixels);
   m_palette.reset();
@@ -67,7 +61,7 @@ void MBitmap::TakeOver(MBitmap& other) noexcept {
   other.FreePixels();
 }
 
-void MBitmap::SetClipRect(const MRect& rect) { m_clip = rect.Intersect({0, 0, GetWidth() - 1, GetHeight() - 1}); }
+void MBitmap::SetClipRect(const MRect& rect) { m_clip = rect.Intersect(GetBounds()); }
 
 const MColor* MBitmap::LookUp(int32_t x, int32_t y, int32_t count, MColor* buffer) const {
   const uint8_t* places = m_pixels.data() + int64_t{y} * GetWidth() + x;

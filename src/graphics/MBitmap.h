@@ -42,7 +42,6 @@ class MBitmap : public MBaseBitmap {
 
   // A 32-bit bitmap that already has this size stays as it is. Otherwise the pixels are transparent black afterwards.
   void SetSize(int32_t width, int32_t height, bool hasDirectAccess = false);
-  void SetSizePalette(int32_t width, int32_t height, const Palette& palette);
   void FreePixels();
 
   // Size, form and pixels of the other bitmap. TakeOver leaves it empty.
@@ -73,7 +72,7 @@ class MBitmap : public MBaseBitmap {
   }
 
   void SetClipRect(const MRect& rect);
-  void ResetClipRect() { m_clip = {0, 0, GetWidth() - 1, GetHeight() - 1}; }
+  void ResetClipRect() { m_clip = GetBounds(); }
   // Where drawing may write: the clip rectangle, and nowhere in a bitmap with a palette.
   MRect GetDrawRect() const { return HasPalette() ? MRect() : m_clip; }
 

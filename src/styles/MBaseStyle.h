@@ -46,9 +46,10 @@ class MBaseStyle : public MStyle {
   // --- What Initialize has read
 
   const MainColors& GetMainColors() const { return m_mainColors; }
-  MColor GetIconColor() const { return m_iconColor; }
   double GetZoomX() const { return m_zoomX; }
   double GetZoomY() const { return m_zoomY; }
+  // Whether check marks are enlarged. They keep their size unless the definition has "zoommarks".
+  bool AreMarksZoomed() const { return m_areMarksZoomed; }
   // A picture of the package; one transparent pixel when there is no such resource.
   void LoadStyleBitmap(MBitmap& bitmap, const MString& id, bool zoom) const;
   // The colour as faint or as strong as the definition wants it in a state of MDrawState.
@@ -141,7 +142,7 @@ class MBaseStyle : public MStyle {
     float disabled = 1, focused = 1, highlighted = 1, clicked = 1;
   } m_stateAlphas;
   MainColors m_mainColors;
-  MColor m_iconColor;
   double m_zoomX = 1;
   double m_zoomY = 1;
+  bool m_areMarksZoomed = false;
 };

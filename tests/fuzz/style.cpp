@@ -12,7 +12,7 @@ struct Style : MTexturedStyle {
 
     MBitmap bitmap(60, 40, true);
     MDrawerToMBitmap drawer(&bitmap);
-    const MRect rect = WholeOf(bitmap);
+    const MRect rect = bitmap.GetBounds();
     const Sections& sections = GetSections();
     for (const uint8_t state : {0, 1, 15}) {
       sections.window.DrawBackground(drawer, rect, MCaptionType::Normal, state);

@@ -43,7 +43,7 @@ class StyledControlTest : public WindowTest {
     bitmap.Fill({128, 128, 128});
     MDrawerUsingStyle drawer(&control, *style, &bitmap);
     draw(drawer);
-    EXPECT_EQ(drawer.GetClipRect(), WholeOf(bitmap));
+    EXPECT_EQ(drawer.GetClipRect(), bitmap.GetBounds());
     return bitmap;
   }
   // The box around all that has the colour, give or take the rounding of blends.

@@ -40,7 +40,7 @@ TEST_F(StyleDefinitionTest, ZoomsSomeMetricsAndThePicturesThatAreWorthIt) {
   EXPECT_EQ(style->GetMetric(MStdMetric::HSplitterSize), 6);
   EXPECT_EQ(style->GetMetric(MStdMetric::YSpaceInMContent), 5);
   const MBitmap& icon = *style->GetIcon(MStdIcon::Ok);
-  EXPECT_EQ(WholeOf(icon), (MRect{0, 0, 14, 11}));
+  EXPECT_EQ(icon.GetBounds(), (MRect{0, 0, 14, 11}));
   EXPECT_LT(icon.GetPixel(5, 5).red, 5);
   EXPECT_GT(icon.GetPixel(5, 5).blue, 250);
   EXPECT_EQ(style->GetIcon(MStdIcon::Mail)->GetPixel(0, 0).alpha, 0);

@@ -20,7 +20,7 @@ class ElementTest : public testing::Test {
     MBitmap bitmap(width, height, true);
     bitmap.Fill(kWhite);
     MDrawerToMBitmap drawer(&bitmap);
-    element.Draw(drawer, WholeOf(bitmap), MDrawEnabled);
+    element.Draw(drawer, bitmap.GetBounds(), MDrawEnabled);
     return bitmap;
   }
 

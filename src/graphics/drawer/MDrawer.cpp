@@ -67,7 +67,7 @@ void MDrawer::StretchBltV(const MRect& to, const MBitmap& source, const MRect& p
 
 void MDrawer::DrawBitmapPart(const MRect& to, const MBitmap& source, const MRect& part, MBitmapFill fill,
                              uint8_t opacity, MColorOp op) {
-  if (part.IsEmpty() || part.Intersect({0, 0, source.GetWidth() - 1, source.GetHeight() - 1}) != part) return;
+  if (part.IsEmpty() || part.Intersect(source.GetBounds()) != part) return;
   switch (fill) {
     case MBitmapFill::Stretch: StretchBlt(to, source, part, opacity, op); break;
     case MBitmapFill::HPattern: StretchBltV(to, source, part, opacity, op); break;

@@ -63,7 +63,7 @@ void MBitmap::CopyRect(MRect to, const MBitmap& source, MPoint from) {
 template <MColorOp op>
 void MBitmap::PatBlt(const MRect& to, const MBitmap& source, const MRect& tile, uint8_t opacity, MPoint origin) {
   const MRect inside = to.Intersect(GetDrawRect());
-  const MRect part = tile.Intersect({0, 0, source.GetWidth() - 1, source.GetHeight() - 1});
+  const MRect part = tile.Intersect(source.GetBounds());
   if (inside.IsEmpty() || part.IsEmpty()) return;
   const int32_t width = part.right - part.left + 1, height = part.bottom - part.top + 1;
   MColor pixels[kPiece];

@@ -203,7 +203,7 @@ INSTANCES(kAlphablendExact)
 void MBitmap::ScaleTo(const MBitmap& source, int32_t width, int32_t height) {
   if (source.GetWidth() == width && source.GetHeight() == height) return CopyFrom(source);
   SetSize(width, height, true);
-  const MRect whole = {0, 0, source.GetWidth() - 1, source.GetHeight() - 1};
+  const MRect whole = source.GetBounds();
   StretchBlt<MColorOp::Copy>({0, 0, width - 1, height - 1}, source, whole);
 }
 

@@ -51,7 +51,7 @@ void MFont::LoadSystemFont(const MString& name, bool bold, bool italic, bool any
 void MFont::Open(MFontFace face) {
   m_face = std::move(face);
   SetFromFace(*m_face);
-  m_ascent = m_descent = m_lineHeight = 0;
+  m_ascent = m_lineHeight = 0;
 }
 
 void MFont::Close() {
@@ -88,8 +88,8 @@ void MFont::SetSizeD(double height, double width) {
 
   const FT_Size_Metrics& metrics = m_face->size->metrics;
   m_ascent = static_cast<int32_t>(metrics.ascender / 64);
-  m_descent = static_cast<int32_t>(-metrics.descender / 64);
-  m_lineHeight = std::max(static_cast<int32_t>(metrics.height / 64), m_ascent + m_descent);
+  const auto descent = static_cast<int32_t>(-metrics.descender / 64);
+  m_lineHeight = std::max(static_cast<int32_t>(metrics.height / 64), m_ascent + descent);
 }
 
 void MFont::ClearGlyphCache() {

@@ -39,7 +39,6 @@ class MFont : public MFontDescriptor {
   void SetSizeD(double height, double width);
 
   int32_t GetAscent() const { return m_ascent; }
-  int32_t GetDescent() const { return m_descent; }
   int32_t GetLineHeight() const { return m_lineHeight; }
 
   // Valid until the size, the style or the face changes. A character that the face can't render is empty.
@@ -73,7 +72,6 @@ class MFont : public MFontDescriptor {
 
   MFontFace m_face;
   int32_t m_ascent = 0;
-  int32_t m_descent = 0;
   int32_t m_lineHeight = 0;
   std::array<MList<CachedGlyph>, 64> m_glyphs;  // by the low bits of the character, each sorted
 };

@@ -70,7 +70,6 @@ const MBitmap* MContentData::GetImage(MDrawer& drawer) const {
   if (const auto* bitmap = std::get_if<const MBitmap*>(&m_image)) return *bitmap;
   if (const auto* icon = std::get_if<MStdIcon>(&m_image)) return drawer.GetBitmap(*icon);
   if (const auto* bitmap = std::get_if<MStdBitmap>(&m_image)) return drawer.GetSecondaryBitmap(*bitmap);
-  if (const auto* provider = std::get_if<ImageProvider>(&m_image)) return (*provider)(*this);
   return nullptr;
 }
 
@@ -274,8 +273,7 @@ void MContentData::DrawTextAndImage(MDrawer& drawer, const MRect& rect) const {
 
 void MContentData::DrawImage(MDrawer& drawer, const MRect& rect) const {
   const auto draw = [&](const MBitmap& bitmap, uint8_t opacity) {
-    drawer.DrawBitmapFitted(rect, bitmap, {0, 0, bitmap.GetWidth() - 1, bitmap.GetHeight() - 1}, imageFitFlags, opacity,
-                            MColorOp::Alphablend);
+    drawer.DrawBitmapFitted(rect, bitmap, bitmap.GetBounds(), imageFitFlags, opacity, MColorOp::Alphablend);
   };
   const uint8_t opacity = static_cast<uint8_t>(imageOpacity * (drawer.GetStateMetric() + 1) / 256);
   if (const auto* mask = std::get_if<const MAlphaMask*>(&m_image)) {

@@ -22,7 +22,6 @@ class MContentData {
  public:
   // These get the content itself, whose attachment may tell them more.
   using TextProvider = MString (*)(const MContentData& content);
-  using ImageProvider = const MBitmap* (*)(const MContentData& content);
   using DrawFunction = void (*)(const MContentData& content, MDrawer& drawer, const MRect& rect);
 
   static constexpr MStdColor kOwnTextColor = static_cast<MStdColor>(-1);
@@ -65,7 +64,6 @@ class MContentData {
   void SetImage(std::shared_ptr<MBitmap> bitmap);  // becomes the attachment
   void SetImageIndex(MStdIcon icon) { m_image = icon; }
   void SetSecondaryImageIndex(MStdBitmap bitmap) { m_image = bitmap; }
-  void SetImageProvider(ImageProvider provider) { m_image = provider; }
   void SetMask(const MAlphaMask* mask) { m_image = mask; }  // painted in the tint colour
   const MBitmap* GetImage(MDrawer& drawer) const;           // null without one, and for a mask
 
@@ -130,7 +128,7 @@ class MContentData {
 
   std::optional<MString> m_text;  // an empty text still takes a line
   TextProvider m_textProvider = nullptr;
-  std::variant<std::monostate, const MBitmap*, const MAlphaMask*, MStdIcon, MStdBitmap, ImageProvider> m_image;
+  std::variant<std::monostate, const MBitmap*, const MAlphaMask*, MStdIcon, MStdBitmap> m_image;
   ObjectHolder m_object;
   DrawFunction m_draw = nullptr;
   bool m_hasOwnBorder = false;

@@ -16,8 +16,6 @@ class MControlContent : public MControl {
   void AssignContent(MContentDataRef content);
   // What is shown at present.
   virtual MContentDataRef GetContent() const;
-  // For changes in place, through MakeUnique. The caller repaints.
-  virtual MContentDataRef& GetContentHandle() { return m_content; }
 
   void LoadFromXML(MXMLItem& element) override;
   MSize GetMinimalContentSize() override;

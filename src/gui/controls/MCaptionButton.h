@@ -26,7 +26,6 @@ class MCaptionButton : public MEventTarget {
   virtual void SetOn(bool on) { *m_state = on; }
   // For the real button to edit.
   bool* GetVariable() const { return m_state; }
-  MString GetInfoText() const { return infoText; }
 
   // The real button has been clicked, and is on or off now.
   void RelayClick(MControl& button, bool on) {

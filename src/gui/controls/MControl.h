@@ -271,9 +271,8 @@ class MControl : public MEventTarget {
   // Paints now: what is invalid in the window, or that and this control.
   void UpdateWindow();
   void Repaint();
-  // These note the area as invalid, and answer whether it was not yet.
+  // Notes the area as invalid, and answers whether it was not yet.
   bool IsRectVisible(const MRect& rect);
-  bool IsAnyPartVisible();
   // The two passes that the window system runs on a window to paint it.
   void PrepareUpdateAreas(const MRect* area);
   void PaintTree();
@@ -600,7 +599,6 @@ class MMeasureDrawer {
   MDrawer* m_drawer;
 };
 
-void ActualiseControlList(const MList<MControl*>& controls);
 void SetControlsEnabled(const MList<MControl*>& controls, bool enabled);
 
 // The buttons and keys that are held now: MModifiers.

@@ -25,7 +25,7 @@ MFont* MControl::GetFont() { return GetStyle().GetFont(font); }
 void MControl::DrawBackground(MDrawer& drawer) {
   if (!IsRoot() || !backgroundBitmap) return GetStyle().DrawBackground(*this, drawer);
   const MBitmap& bitmap = *backgroundBitmap;
-  drawer.BitBlt({0, 0, bitmap.GetWidth() - 1, bitmap.GetHeight() - 1}, bitmap, {}, 255, MColorOp::Copy);
+  drawer.BitBlt(bitmap.GetBounds(), bitmap, {}, 255, MColorOp::Copy);
 }
 
 MMeasureDrawer::MMeasureDrawer(MControl& control)
@@ -49,8 +49,6 @@ bool MControl::IsRectVisible(const MRect& rect) {
   return !rect.IsEmpty() && GetStyle().GetRenderer()->InvalidateRect(*this, rect);
 }
 
-bool MControl::IsAnyPartVisible() { return IsRectVisible(GetOwnRect()); }
-
 void MControl::UpdateWindow() {
   if (root->flags.realized) g_Windows->GetWindowSystem().UpdateWindow(*this);
 }
@@ -58,10 +56,6 @@ void MControl::UpdateWindow() {
 void MControl::Repaint() {
   Invalidate();
   UpdateWindow();
-}
-
-void ActualiseControlList(const MList<MControl*>& controls) {
-  for (MControl* control : controls) control->Actualise();
 }
 
 // --- Painting

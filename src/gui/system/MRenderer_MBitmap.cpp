@@ -1,7 +1,5 @@
 #include "gui/system/MRenderer_MBitmap.h"
 
-#include <algorithm>
-
 #include "core/ShieldEntry.h"
 #include "graphics/MBitmap.h"
 #include "gui/controls/MControl.h"
@@ -12,10 +10,6 @@ namespace {
 
 constexpr uintptr_t kBitmapKey = 0x5043424D;  // "MBCP"
 constexpr MColor kBlack(0, 0, 0);
-
-MRect Shifted(const MRect& rect, MPoint by) {
-  return {rect.left + by.x, rect.top + by.y, rect.right + by.x, rect.bottom + by.y};
-}
 
 // The nearest ancestor that is painted, or null, and where the control lies in it.
 struct Backdrop {
@@ -58,12 +52,7 @@ bool MRenderer_MBitmap::AddDirtyRect(MControl& control, const MRect& rect) {
       rect.bottom <= pending.bottom) {
     return false;
   }
-  if (pending.IsEmpty()) {
-    pending = rect;
-  } else if (!rect.IsEmpty()) {
-    pending = {std::min(pending.left, rect.left), std::min(pending.top, rect.top), std::max(pending.right, rect.right),
-               std::max(pending.bottom, rect.bottom)};
-  }
+  pending = pending.Unite(rect);
   control.hasPendingUpdate = true;
   return true;
 }
@@ -72,7 +61,7 @@ bool MRenderer_MBitmap::InvalidateRect(MControl& control, const MRect& rect) {
   if (!AddDirtyRect(control, rect)) return false;
   if (control.controlType != MControlType::Empty) return true;
   if (const auto [ancestor, offset] = FindBackdrop(control); ancestor) {
-    AddDirtyRect(*ancestor, Shifted(rect, offset).Intersect(ancestor->visibleRect));
+    AddDirtyRect(*ancestor, rect.MovedBy(offset).Intersect(ancestor->visibleRect));
   }
   return true;
 }
@@ -100,7 +89,7 @@ void MRenderer_MBitmap::RenderControl(MControl& control, const MRect& rect) {
   bitmap->ResetClipRect();
 
   if (MDrawer* window = m_windows->GetWindowSystem().ResetClipping(*control.root)) {
-    window->BitBlt(Shifted(rect, {control.originX, control.originY}), *bitmap, {rect.left, rect.top}, 255,
+    window->BitBlt(rect.MovedBy({control.originX, control.originY}), *bitmap, {rect.left, rect.top}, 255,
                    MColorOp::Copy);
   }
 }

@@ -46,7 +46,6 @@ class MWindows : public MObject {
   MStdCursor GetGlobalCursor() const { return m_globalCursor; }
   // Sets it and shows it at once.
   void RestoreGlobalCursor(MStdCursor cursor);
-  void EndBusyCursor() { RestoreGlobalCursor(kNoCursor); }
   // Shows the cursor of the control under the mouse.
   void UpdateCursor();
 

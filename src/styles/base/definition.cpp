@@ -23,7 +23,7 @@ void MBaseStyle::Initialize(MWindows* windows) {
   for (size_t i = 0; i < m_mainColors.size(); ++i) {
     m_mainColors[i] = ReadColorKey(root, NumberedKey("maincolor", i), "FFFFFFFF");
   }
-  m_iconColor = ReadRequiredColorKey(root, "iconcolor");
+  root.GetRequiredAttribute("iconcolor");  // every definition has one, though icons are drawn in their own colours
   m_zoomX = ReadZoom(root, "ResizeX");
   m_zoomY = ReadZoom(root, "ResizeY");
   ReadControlSizes(root);

@@ -52,7 +52,7 @@ void DrawRectangle(const StateImage& image, MDrawer& drawer, const MRect& rect, 
 
 void MTexturedStyle::StateImage::Draw(MDrawer& drawer, const MRect& rect, uint8_t opacity) const {
   if (const Texture* texture = FindTexture(*this, rect)) {
-    drawer.DrawBitmapNinePart(rect, texture->bitmap, WholeOf(texture->bitmap), texture->corner, texture->fill,
+    drawer.DrawBitmapNinePart(rect, texture->bitmap, texture->bitmap.GetBounds(), texture->corner, texture->fill,
                               texture->horizontalFill, texture->verticalFill, GetTextureOpacity(opacity), op);
   }
   const auto [x, y] = rectangleBorder;
@@ -61,7 +61,7 @@ void MTexturedStyle::StateImage::Draw(MDrawer& drawer, const MRect& rect, uint8_
 
 void MTexturedStyle::StateImage::DrawFitted(MDrawer& drawer, const MRect& rect, int32_t flags, uint8_t opacity) const {
   if (const Texture* texture = FindTexture(*this, rect)) {
-    drawer.DrawBitmapFitted(rect, texture->bitmap, WholeOf(texture->bitmap), flags, GetTextureOpacity(opacity), op);
+    drawer.DrawBitmapFitted(rect, texture->bitmap, texture->bitmap.GetBounds(), flags, GetTextureOpacity(opacity), op);
   }
   DrawRectangle(*this, drawer, rect, 0, opacity);
 }

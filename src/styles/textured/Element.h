@@ -76,9 +76,3 @@ struct MTexturedStyle::Element {
   MSize border;
   MPoint contentOffset;
 };
-
-inline MRect WholeOf(const MBitmap& bitmap) { return {0, 0, bitmap.GetWidth() - 1, bitmap.GetHeight() - 1}; }
-
-inline MRect Moved(const MRect& rect, MPoint by) {
-  return {rect.left + by.x, rect.top + by.y, rect.right + by.x, rect.bottom + by.y};
-}

@@ -41,7 +41,8 @@ void MTexturedStyle::DrawCaptionText(MControl& control, MDrawer& drawer, const C
   const MRect whole = caption.GetBarRect(control.GetWidth());
   ClientRects rects = {whole, whole};
   if (const auto* bars = g_StyleServices.captionBars) rects = bars->getRects(control).value_or(rects);
-  const MRect free = Moved(rects.client, {0, caption.textOffset}), bar = Moved(rects.content, {0, caption.textOffset});
+  const MRect free = rects.client.MovedBy({0, caption.textOffset}),
+              bar = rects.content.MovedBy({0, caption.textOffset});
   const MColor colour = FadeForState(caption.textColor, control.GetDrawState());
 
   // A text that is too long ends where the buttons begin: they may have no background to hide it.

@@ -32,14 +32,14 @@ MStyle::ClientRects MTexturedStyle::ComputeClientRects(const MControl& control) 
     rects = {control.GetOwnRect(), control.GetOwnRect()};
   }
   const MPoint offset = m_borders.Get(control.controlType).contentOffset;
-  return {Moved(rects.client, offset), Moved(rects.content, offset)};
+  return {rects.client.MovedBy(offset), rects.content.MovedBy(offset)};
 }
 
 void MTexturedStyle::AdjustContentRect(const MControl& control, MRect& rect) const {
   const bool isButton = control.controlType == MControlType::Button;
   if (!isButton && control.controlType != MControlType::CaptionButton) return;
   const ButtonSection& section = isButton ? m_sections->button : m_sections->captionButton;
-  if (control.GetDrawState() & MDrawPressed) rect = Moved(rect, section.contentMove);
+  if (control.GetDrawState() & MDrawPressed) rect = rect.MovedBy(section.contentMove);
 }
 
 // --- Trackers

@@ -82,7 +82,7 @@ void MTexturedStyle::DrawItemCheckBox(const MControl& /*control*/, MDrawer& draw
   const Sections::ItemCheckBox& box = m_sections->itemCheckBox;
   const MBitmap& icon = state == MCheckBoxState::Off ? box.off : state == MCheckBoxState::Grayed ? box.grayed : box.on;
   const uint8_t opacity = FadeForState({0, 0, 0, box.alpha}, drawer.GetState()).alpha;
-  drawer.StretchBlt(rect, icon, WholeOf(icon), opacity, MColorOp::Alphablend);
+  drawer.StretchBlt(rect, icon, icon.GetBounds(), opacity, MColorOp::Alphablend);
 }
 
 void MTexturedStyle::DrawListItemBackground(const MControl& control, MDrawer& drawer, const MRect& rect,

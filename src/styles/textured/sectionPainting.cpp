@@ -33,7 +33,8 @@ void MTexturedStyle::CheckBoxSet::Draw(MDrawer& drawer, const MRect& rect, int32
   image.Draw(drawer, rect, state);
   const MRect box = {0, 0, boxWidth, rect.bottom};
   if (look.image) {
-    drawer.DrawBitmapFitted(box, *look.image, WholeOf(*look.image), kCentred, look.imageOpacity, MColorOp::Alphablend);
+    drawer.DrawBitmapFitted(box, *look.image, look.image->GetBounds(), kCentred, look.imageOpacity,
+                            MColorOp::Alphablend);
   } else {
     const Element& mark = look.state == MCheckBoxState::Off ? off : look.state == MCheckBoxState::Grayed ? grayed : on;
     mark.DrawFitted(drawer, box, kCentred, state);

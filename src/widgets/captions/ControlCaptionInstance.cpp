@@ -46,7 +46,7 @@ constexpr MStyleServices::CaptionBars kCaptionBars = {
       const Instance* instance = Instance::Find(control);
       if (!instance) return {};
       const MPanel& panel = instance->GetPanel();
-      return {{Moved(panel.clientRect, panel.GetPosition()), Moved(panel.styleInnerRect, panel.GetPosition())}};
+      return {{panel.clientRect.MovedBy(panel.GetPosition()), panel.styleInnerRect.MovedBy(panel.GetPosition())}};
     },
 };
 
