@@ -261,6 +261,43 @@ TEST_P(LookTest, AKnobStaysRoundAndItsTextsBesideIt) {
   EXPECT_GE(knob.GetContentRect().left, knob.GetHeight());
 }
 
+TEST_P(LookTest, ARotatorsValueStandsBelowItsDial) {
+  MWindow& window = MakeWindow();
+  auto& rotator = window.AddLayout<MLayoutTop>().Add<MRotator>("rotator", Percents(0.5));
+  Open(window);
+  const MBitmap withText = Picture(rotator);
+  rotator.SetContent("");
+  const MBitmap bare = Picture(rotator);
+
+  const MColor ground = bare.GetPixel(0, 0);
+  int ink = 0;
+  for (int32_t y = 0; y < bare.GetHeight(); ++y) {
+    for (int32_t x = 0; x < bare.GetWidth(); ++x) {
+      if (Contrast(withText.GetPixel(x, y), bare.GetPixel(x, y)) < 1.5) continue;
+      ++ink;
+      ASSERT_LT(Contrast(bare.GetPixel(x, y), ground), 1.03) << x << ", " << y;
+      ASSERT_LT(y, bare.GetHeight() - 1);
+    }
+  }
+  EXPECT_GT(ink, 50);
+}
+
+TEST_P(LookTest, CheckMarksGrowWithTheZoom) {
+  MWindow& window = MakeWindow();
+  auto& box = window.AddLayout<MLayoutTop>().Add<MCheckBox>("box", "On", true);
+  window.AddLayout<MLayoutTop>().Add<MButton>("focused", "Ok").SetFocus();
+  Open(window);
+  const MBitmap picture = Picture(box);
+  MRect mark;
+  for (int32_t y = 0; y < picture.GetHeight(); ++y) {
+    for (int32_t x = 0; x < box.clientRect.left; ++x) {
+      if (Contrast(picture.GetPixel(x, y), picture.GetPixel(0, 0)) > 2) mark = mark.Unite({x, y, x, y});
+    }
+  }
+  EXPECT_EQ(mark.Width(), 14 * GetParam().zoom);
+  EXPECT_EQ(mark.Height(), mark.Width());
+}
+
 TEST_P(LookTest, RowsAreZoomedOnce) {
   MWindow& window = MakeWindow();
   EXPECT_EQ(window.Add<MListBox>("list").GetItemHeight(), 20 * GetParam().zoom);

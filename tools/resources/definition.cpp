@@ -13,8 +13,10 @@ namespace {
 constexpr int kRowHeight = 20;
 constexpr int kPanelRadius = 4;
 constexpr int kKnobWidth = 104, kKnobHeight = 44;
-constexpr int kRotatorSize = 65;
+constexpr int kRotatorSize = 80;
 constexpr int kScrollBarWidth = 11;
+constexpr int kMarkColumn = kMarkSize + 3;
+constexpr double kPictureZooms[] = {2, 1.5, 1};  // the style takes the first picture that fits
 
 const Xml::Attributes kMetrics = {
     {"deflayoutspace", 3},
@@ -35,7 +37,8 @@ const Xml::Attributes kMetrics = {
     {"menubarleftsize", 6},
     {"menubarrightsize", 6},
     {"menubaroverlapsize", 0.0},
-    {"checkboxiconsize", kMarkSize + 3},
+    {"checkboxiconsize", kMarkColumn},
+    {"zoommarks", 1},
     {"maxstdiconsizex", 16},
     {"maxstdiconsizey", 16},
     {"maxstdbitmapsizex", 32},
@@ -267,7 +270,7 @@ class Definition {
     return Xml("captionbutton").Add(Element("image", kCornerRadius, states).Set(Border(2, 0)));
   }
 
-  Xml Marks(const std::string& name, Picture (*draw)(const Palette&, Mark)) {
+  Xml Marks(const std::string& name, Picture (*draw)(const Palette&, Mark, double zoom)) {
     const Plate hovered = {Role::Faces, m_colors.icon.Faded(0.08)};
     Xml section(name);
     section.Add(Element("image", kCornerRadius,
@@ -276,9 +279,14 @@ class Definition {
                          .focused = Plate{Role::Faces, m_colors.icon.Faded(0.06)},
                          .focusedHovered = hovered}));
     for (const auto& [state, mark] : kMarks) {
-      const Xml texture =
-          Texture(name + state, draw(m_colors, mark), mark == Mark::Off ? Role::Editors : Role::Selectors);
-      section.Add(Xml(state, {kFadesWhenDisabled}).Add(Xml("normal").Add(texture)));
+      const Role role = mark == Mark::Off ? Role::Editors : Role::Selectors;
+      Xml textures("normal");
+      for (const double zoom : kPictureZooms) {
+        const Picture picture = draw(m_colors, mark, zoom);
+        const std::string id = name + state + std::to_string(picture.Width());
+        textures.Add(Texture(id, picture, role).Set({{"minw", std::floor(kMarkColumn * zoom)}}));
+      }
+      section.Add(Xml(state, {kFadesWhenDisabled}).Add(textures));
     }
     return section;
   }
@@ -288,7 +296,8 @@ class Definition {
     Xml section("controlcheckbox");
     for (const auto& [state, mark] : kMarks) {
       const std::string id = std::string("itemmark") + state;
-      m_package.Add(id, DrawCheckMark(m_colors, mark).ToTga());
+      m_package.Add(id, DrawCheckMark(m_colors, mark, 1).ToTga());
+      m_package.Add(id + "@2x", DrawCheckMark(m_colors, mark, 2).ToTga());
       section.Set({{std::string("icon") + state, id}});
     }
     return section;
@@ -317,8 +326,14 @@ class Definition {
     return Xml(name, {{"selectoroverlay", 1}}).Add(Field("image").Set(Border(1, 1))).Add(selector);
   }
 
-  // The value stands on the dial, so the dot runs around it, on the scale.
-  Xml Rotator() { return Dial("rotator", kRotatorSize, kDialDotSize + 1, {}).Set({{"selectorratio", 0.86}}); }
+  // The value stands below the dial, where the scale is open. The style stretches the picture over the whole control,
+  // so the dial keeps a margin in it; the value button is never drawn, and only lifts it by half its height.
+  Xml Rotator() {
+    constexpr double kDialShare = 0.9, kLift = 6;
+    return Dial("rotator", kRotatorSize + 1, kDialShare, kDialDotSize + 1, {{"contentoffsety", kRotatorSize / 2 - 9}})
+        .Set({{"selectorratio", 0.45}})
+        .Add(Xml("valuebutton").Add(Xml("normal", {{"height", 2 * kLift}})));
+  }
 
   // The dial stands at the left, name and value beside it. The value button is the frame that holds them together.
   Xml Knob() {
@@ -327,13 +342,13 @@ class Definition {
     Xml frame("valuebutton", {{"cornersize", kPanelRadius}});
     frame.Add(State("normal", {Role::Faces, tone, m_colors.seam}).Add(Gauge("knobframe", kKnobWidth, kKnobHeight)));
     frame.Add(State("hl", {Role::Faces, tone, m_colors.edge}));
-    return Dial("knob", kKnobHeight, kDialDotSize,
+    return Dial("knob", kKnobHeight, 1, kDialDotSize,
                 {{"borderx", kHalfDial}, {"bordery", 6}, {"contentoffsetx", kHalfDial}})
         .Set({{"selectorratio", 0.48}})
         .Add(frame);
   }
 
-  Xml Dial(const std::string& name, int size, int dotSize, const Xml::Attributes& borders) {
+  Xml Dial(const std::string& name, int size, double share, int dotSize, const Xml::Attributes& borders) {
     const struct {
       const char* name;
       Color face, edge;
@@ -343,7 +358,7 @@ class Definition {
     Xml dial("image", {kFadesWhenDisabled});
     for (const auto& state : states) {
       dial.Add(ForEveryZoom(state.name, name + state.name, size, Role::Faces,
-                            [&](int pixels) { return DrawDial(m_colors, pixels, state.face, state.edge); }));
+                            [&](int pixels) { return DrawDial(m_colors, pixels, share, state.face, state.edge); }));
     }
     const Xml dot = ForEveryZoom("normal", name + "dot", dotSize, Role::Selectors,
                                  [&](int pixels) { return DrawDialDot(m_colors, pixels); });
@@ -449,7 +464,7 @@ class Definition {
                    const std::function<Picture(int pixels)>& draw) {
     Xml textures(state);
     textures.Add(Gauge(name, size, size));
-    for (const double zoom : {2.0, 1.5, 1.0}) {
+    for (const double zoom : kPictureZooms) {
       const int pixels = static_cast<int>(size * zoom) | size % 2;
       const double least = zoom == 1 ? 0 : std::floor(size * (zoom - 0.5)) + 2;
       textures.Add(Texture(name + std::to_string(pixels), draw(pixels), role).Set({{"minh", least}}));

@@ -3,9 +3,9 @@
 #include <cmath>
 #include <numbers>
 
-Picture DrawDial(const Palette& palette, int size, const Color& face, const Color& edge) {
+Picture DrawDial(const Palette& palette, int size, double share, const Color& face, const Color& edge) {
   constexpr int kTicks = 11;
-  const double centre = size / 2.0, unit = size / 44.0;
+  const double centre = size / 2.0, unit = share * size / 44;
   Picture picture(size, size);
   for (int i = 0; i < kTicks; ++i) {
     const double angle = (0.75 + 1.5 * i / (kTicks - 1)) * std::numbers::pi, radius = 18.3 * unit;
@@ -27,22 +27,22 @@ namespace {
 
 constexpr const char* kDash = "M4 6.5 9 6.5";
 
-Picture DrawMark(const Palette& palette, const Shape& outline, Mark mark, const Shape& sign) {
-  Picture picture(kMarkSize, kMarkSize);
+Picture DrawMark(const Palette& palette, const Shape& outline, Mark mark, const Shape& sign, double zoom) {
+  Picture picture(kMarkSize, kMarkSize, zoom);
   if (mark == Mark::Off) return picture.Fill(outline, palette.field).Fill(Rim(outline, 1), palette.strongEdge);
   return picture.Fill(Without(outline, mark == Mark::On ? sign : Stroke(ParsePath(kDash), 2)), palette.accent);
 }
 
 }  // namespace
 
-Picture DrawCheckMark(const Palette& palette, Mark mark) {
+Picture DrawCheckMark(const Palette& palette, Mark mark, double zoom) {
   return DrawMark(palette, RoundRectangle(0, 0, kMarkSize, kMarkSize, kCornerRadius), mark,
-                  Stroke(ParsePath("M3.2 6.8 5.5 9.2 9.8 4"), 1.6));
+                  Stroke(ParsePath("M3.2 6.8 5.5 9.2 9.8 4"), 1.6), zoom);
 }
 
-Picture DrawRadioMark(const Palette& palette, Mark mark) {
+Picture DrawRadioMark(const Palette& palette, Mark mark, double zoom) {
   constexpr double kCentre = kMarkSize / 2.0;
-  return DrawMark(palette, Circle(kCentre, kCentre, kCentre), mark, Circle(kCentre, kCentre, 2.8));
+  return DrawMark(palette, Circle(kCentre, kCentre, kCentre), mark, Circle(kCentre, kCentre, 2.8), zoom);
 }
 
 Picture DrawUnderlinedPlate(const Color& plate, const Color& line, int lineHeight, bool hasRoundFoot) {

@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr double kLeastPictureZoom = 1.5;  // a little larger, a picture would only be blurred
+
 // A zoom that would leave nothing to see, or to undo it with, comes from a damaged file.
 double ReadZoom(const MXMLItem& root, const char* key) {
   const double zoom = ReadRealKey(root, key, 1);
@@ -58,6 +60,10 @@ void MBaseStyle::ReadMetrics(const MXMLItem& root) {
   using enum MStdMetric;
   m_metrics.ForEach([&](MStdMetric metric, int32_t& value) { value = ReadIntegerKey(root, EnumToString(metric), 0); });
 
+  m_areMarksZoomed = m_zoomY >= kLeastPictureZoom && ReadIntegerKey(root, "zoommarks", 0) != 0;
+  for (const MStdMetric metric : {CheckBoxIconSize, ListBoxItemCheckBoxSize, TreeItemCheckBoxSize}) {
+    if (m_areMarksZoomed) m_metrics[metric] = ScaleY(m_metrics[metric]);
+  }
   for (MSize* size : {&m_defaultSizes[MControlType::CheckBox], &m_minimalSizes[MControlType::CheckBox]}) {
     *size = {std::max(size->width, m_metrics[CheckBoxIconSize]), std::max(size->height, 0)};
   }
@@ -90,8 +96,7 @@ void MBaseStyle::LoadStyleBitmap(MBitmap& bitmap, const MString& id, bool zoom) 
   } else {
     bitmap = MBitmap(1, 1, true);
   }
-  // A little larger, a picture would only be blurred.
-  const bool isWorthZooming = std::min(m_zoomX, m_zoomY) < 1 || std::max(m_zoomX, m_zoomY) >= 1.5;
+  const bool isWorthZooming = std::min(m_zoomX, m_zoomY) < 1 || std::max(m_zoomX, m_zoomY) >= kLeastPictureZoom;
   if (!zoom || !isWorthZooming) return;
   const MSize size = {ScaleX(bitmap.GetWidth()), ScaleY(bitmap.GetHeight())};
   // A package may have the picture in twice the size too.

@@ -114,9 +114,9 @@ void MTexturedStyle::ElementPair::Load(const MXMLItem& item, const MBaseStyle& s
 }
 
 void MTexturedStyle::Sections::ItemCheckBox::Load(const MXMLItem& item, const MBaseStyle& style) {
-  style.LoadStyleBitmap(on, item.GetRequiredAttribute("iconon"), false);
-  style.LoadStyleBitmap(off, item.GetRequiredAttribute("iconoff"), false);
-  style.LoadStyleBitmap(grayed, item.GetRequiredAttribute("icongrayed"), false);
+  style.LoadStyleBitmap(on, item.GetRequiredAttribute("iconon"), style.AreMarksZoomed());
+  style.LoadStyleBitmap(off, item.GetRequiredAttribute("iconoff"), style.AreMarksZoomed());
+  style.LoadStyleBitmap(grayed, item.GetRequiredAttribute("icongrayed"), style.AreMarksZoomed());
   alpha = ReadByteKey(item, "alpha", 255);
 }
 

@@ -30,10 +30,12 @@ void MTexturedStyle::Initialize(MWindows* windows) {
     const Element* element = m_sections->FindMainElement(type);
     entry = element ? BorderEntry{element->border, element->contentOffset} : BorderEntry();
   });
-  // A knob's texts make way for its dial, which grows with the zoom.
+  // The texts of knobs and rotators make way for the dial, which grows with the zoom.
   BorderEntry& knob = m_borders[MControlType::Knob];
   knob.border.width = ScaleY(knob.border.width);
   knob.contentOffset.x = ScaleY(knob.contentOffset.x);
+  BorderEntry& rotator = m_borders[MControlType::Rotator];
+  rotator.contentOffset.y = ScaleY(rotator.contentOffset.y);
 }
 
 void MTexturedStyle::ReadSections(const MXMLItem& root) {
