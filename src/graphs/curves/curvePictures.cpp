@@ -142,7 +142,7 @@ std::shared_ptr<MBitmap> MakeSegmentIcon(MEnvelopePointType type, MControl& cont
 }
 
 std::shared_ptr<MBitmap> MakeStepShapeIcon(int32_t type, MControl& control) {
-  return MakeWaveIcon(StepShapes[type], {32, 32}, 31, 32, control);
+  return MakeWaveIcon(StepShapes[type], {32, 32}, 31, 31, control);
 }
 
 std::shared_ptr<MBitmap> MakeBuiltInShapeIcon(int32_t shape, MControl& control) {

@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "core/MException.h"
+#include "graphics/MBitmap.h"
 #include "graphs/curves/MSignalGeneratorEditor.h"
 #include "graphs/curves/MStepSequencerEditor.h"
+#include "graphs/curves/curvePictures.h"
 #include "graphs/curves/plotSpots.h"
 #include "io/xml/MXMLItem.h"
 #include "support/Sound.h"
@@ -152,6 +154,11 @@ TEST_F(SignalGeneratorEditorTest, StepsAreHeardAtOnceAndCancelKeepsOnlyTheBase) 
   EXPECT_EQ(settings.steps.types[2], 0);
   EXPECT_FALSE(settings.steps.baseLowest);
   EXPECT_EQ(Wave(0.2), -1);
+}
+
+TEST_F(SignalGeneratorEditorTest, TheFlatStepHasALineInItsPicture) {
+  const MColor line = editor.GetColor(MStdColor::Shape);
+  EXPECT_NEAR(MakeStepShapeIcon(0, editor)->GetPixel(16, 0).green, line.green, 20);
 }
 
 TEST_F(SignalGeneratorEditorTest, AStepPresetRenewsCountAndLabels) {
