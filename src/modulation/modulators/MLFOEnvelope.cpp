@@ -61,7 +61,7 @@ void MLFOEnvelope::ProcessNote(const MNoteEvent& event) {
 }
 
 double MLFOEnvelope::Process(const MLFOInput& input) {
-  if (source == MLFOEnvelopeMode::Audio) FollowPower(input);
+  if (source == MLFOEnvelopeMode::Audio && input.IsSound()) FollowPower(input);
   return std::clamp(adsr.Advance(m_playhead, input.length), 0.0, 1.0);
 }
 

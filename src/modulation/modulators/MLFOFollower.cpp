@@ -127,6 +127,7 @@ void MLFOFollower::UpdateBandPass() {
 }
 
 double MLFOFollower::MeasureLevel(const MLFOInput& input) {
+  if (input.length == 0 || !input.IsSound()) return 0;
   UpdateBandPass();
   if (const double window = detector.rmsLength; TakeTimes(detector)) {
     follower.SetupTimes(detector);

@@ -77,7 +77,7 @@ double MLFOPitch::Process(const MLFOInput& input) {
     m_detectorSettings = settings;
     m_detector.SetSettings(settings);
   }
-  m_detector.Process(input.channels[0], input.length);
+  if (input.IsSound()) m_detector.Process(input.channels[0], input.length);
   double pitch = m_detector.GetPitch();
   if (pitch < kLeastPitch) return m_output;
   if (autoTune) pitch = Tune(pitch, input.length);

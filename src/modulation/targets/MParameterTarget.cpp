@@ -156,6 +156,7 @@ void MParameterTarget::Store(const MXMLExchange& exchange, MModulationOwner& own
 void MLFOParameter::Store(const MXMLExchange& exchange, MModulationOwner& owner) {
   MParameterTarget::Store(exchange, owner);
   exchange.ExchangeUnlessDefault("ValueBackup", valueBackup, -1);
+  if (!exchange.storing) valueBackup = std::min(valueBackup, 1.0);
 }
 
 void MMultiParameterParameter::CopyFrom(const MMultiParameterParameter& other) {

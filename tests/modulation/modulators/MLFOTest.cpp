@@ -248,6 +248,36 @@ TEST_F(LFO, FollowsThePitch) {
   lfo.pitch.autoTune = true;
   lfo.pitch.autoTuneSpeed.continuous.value = lfo.pitch.autoTuneDepth.continuous.value = 1;
   EXPECT_NEAR(follow(450), 440, 1);
+  follow(450, NAN);
+  EXPECT_NEAR(follow(900), 880, 2);
+}
+
+// A side-chain that only a modulator hears doesn't reach the output, so nothing starts the processing anew.
+TEST_F(LFO, OutlivesSamplesThatAreNoNumbers) {
+  const struct {
+    MLFOMode mode;
+    MLFOFollowerMode followerMode;
+    double output;
+  } cases[] = {
+      {MLFOMode::Envelope, MLFOFollowerMode::Linear, 0.5},
+      {MLFOMode::Envelope, MLFOFollowerMode::Direct, 0.5},
+      {MLFOMode::MIDIEnvelope, {}, 0.5},  // the sustain
+  };
+  for (const auto& c : cases) {
+    for (const float broken : {NAN, INFINITY, 1e30f}) {
+      lfo.mode = c.mode;
+      lfo.follower.mode = c.followerMode;
+      modulation->InitProcessing(kRate);
+      FillInput(broken);
+      for (int32_t i = 0; i < 3; ++i) EXPECT_GE(Output(), 0) << broken;
+      FillInput(0.5);
+      Process(100);
+      EXPECT_NEAR(Get(0), c.output, 0.01) << broken;
+      FillInput(0);
+      Process(200);
+      EXPECT_NEAR(Get(0), 0, 0.01) << broken;
+    }
+  }
 }
 
 // --- Life
@@ -273,6 +303,19 @@ TEST_F(LFO, GivesItsTargetsTheirValuesBack) {
   EXPECT_EQ(Get(0), 0.5);
   Process();
   EXPECT_EQ(Get(0), 0.5);
+}
+
+TEST_F(LFO, KeepsItsTargetsInRangeWhateverIsStored) {
+  lfo.targets[0]->valueBackup = 1000;
+  lfo.GetMIDIReset().enabled = true;
+  lfo.GetMIDIReset().phase = 1e308;
+  MXMLItem item;
+  lfo.Store({true, &item}, true);
+  lfo.Store({false, &item}, true);
+  lfo.GetMIDIReset().ProcessNote({.velocity = 1, .isOn = true, .heldOnChannel = 1});
+  EXPECT_GE(Output(), 0);
+  lfo.SetEnabled(false);
+  EXPECT_EQ(Get(0), 1);
 }
 
 std::vector<MString> Names(const MXMLItem& item) {
