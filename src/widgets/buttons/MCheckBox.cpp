@@ -8,12 +8,6 @@ namespace {
 
 constexpr int32_t kStateCount = 3;
 
-size_t ImageIndex(MCheckBoxState state) {
-  const auto index = static_cast<size_t>(state);
-  if (index >= kStateCount) throw MException("", "Invalid checkbox state to get image to.", MExceptionGeneral);
-  return index;
-}
-
 }  // namespace
 
 MCheckBox::MCheckBox(MControl* parent, const MString& name, MContentDataRef content, const MCheckStateRef& state,
@@ -78,13 +72,9 @@ bool MCheckBox::ProcessEvent(const MSystemEvent& event) {
 
 MCheckBox::Image MCheckBox::GetStateImage(MCheckBoxState state) const {
   const MWindowReadLock lock(*this);
-  return m_images[ImageIndex(state)];
-}
-
-void MCheckBox::SetStateImage(MCheckBoxState state, const Image& image) {
-  const MWindowWriteLock lock(*this);
-  m_images[ImageIndex(state)] = image;
-  Invalidate();
+  const auto index = static_cast<size_t>(state);
+  if (index >= stateImages.size()) throw MException("", "Invalid checkbox state to get image to.", MExceptionGeneral);
+  return stateImages[index];
 }
 
 MCheckBoxFace::Look MCheckBox::GetCheckBoxLook() const {

@@ -37,7 +37,8 @@ class MCheckBox : public MControlContent, public MCheckBoxFace {
             std::function<void()> onChange = {});
   ~MCheckBox() override;
 
-  bool threeState = false;  // a click goes from off to on to grayed
+  bool threeState = false;           // a click goes from off to on to grayed
+  std::array<Image, 3> stateImages;  // in the order of MCheckBoxState
 
   MCheckBoxState GetState() const;
   bool IsChecked() const { return GetState() == MCheckBoxState::On; }
@@ -47,9 +48,8 @@ class MCheckBox : public MControlContent, public MCheckBoxFace {
   // What a click does.
   void Toggle();
 
-  // Both throw for what is no state.
+  // Throws for what is no state.
   Image GetStateImage(MCheckBoxState state) const;
-  void SetStateImage(MCheckBoxState state, const Image& image);
 
   Look GetCheckBoxLook() const override;
   void LoadFromXML(MXMLItem& element) override;
@@ -70,7 +70,6 @@ class MCheckBox : public MControlContent, public MCheckBoxFace {
   bool m_isBoundToFlag;
   int32_t m_defaultState;  // for a saved state that doesn't tell
   MCheckBoxGroup* m_group = nullptr;
-  std::array<Image, 3> m_images;
 };
 
 // A check box whose caption is a bold title above an explanation. Both are rich-text markup.

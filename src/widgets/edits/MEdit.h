@@ -58,7 +58,6 @@ class MEdit : public MControl {
   void SetMultiLine(bool multiLine);
   void SetWrapLines(bool wrap);
   void SetCenterText(bool centered);
-  bool IsReadOnly() const { return m_isReadOnly; }
   bool IsMultiLine() const { return m_isMultiLine; }
 
   // --- The caret and the selection. Positions outside the text stand for its ends.

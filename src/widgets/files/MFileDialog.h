@@ -5,7 +5,7 @@
 //       AskForFileToSave(*this, "ExportPresets", Translate("Export"), {MakeFileFilter(Translate("Presets"), {"xml"})});
 //   if (path) Export(*path);
 //
-// Whoever presets a path or adds controls makes the MFileDialog himself, and reads GetSelectedPath after ShowModal.
+// Whoever presets a path makes the MFileDialog himself, and reads GetSelectedPath after ShowModal.
 // Window thread only.
 #pragma once
 
@@ -37,8 +37,6 @@ class MFileDialog : public MControl {
   // The directory is seen from the root. One that cannot be reached is refused with an error box.
   void SetPath(const MString& directory, Preset preset);
   void SetFileName(const MString& fileName, Preset preset);
-  // For the caller's own controls, whose state is remembered too.
-  MControl& GetCustomContainer() const { return *m_custom; }
 
   MString GetSelectedPath() const;
   // When saving, a filter's only extension is appended to what was typed.
