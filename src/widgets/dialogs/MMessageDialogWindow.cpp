@@ -17,18 +17,19 @@ MMessageDialogWindow::MMessageDialogWindow(MControl* ownerControl, const MString
   flags.adaptPassDone = false;
 
   auto& image = Add<MStatic>("Image", picture);
-  AddMessage(std::move(message));
+  AddMessage(std::move(message), screen.Width() / 6);  // the box is wider anyway, so a short text needn't be high
   AddButtons(buttons, defaultButton);
   AddLayout<MLayoutLeft>().AddControl(image);
 }
 
-void MMessageDialogWindow::AddMessage(MContentDataRef message) {
+void MMessageDialogWindow::AddMessage(MContentDataRef message, int32_t minimalWidth) {
   MContentData& content = message.MakeUnique();
   content.alignment = MAlignment::CenterCenter;
   if (content.textFlags == MContentDataRef::kOneLine) content.textFlags = MContentDataRef::kWrapped;
 
   auto& text = Add<MStatic>("Info", std::move(message), MStatic::Stretched);
   text.flags.plasticAdaptSize = true;
+  text.minClientSizeX = minimalWidth;
   text.SetLayoutBorder(10, 10);
   SetClientControl(&text);
 }

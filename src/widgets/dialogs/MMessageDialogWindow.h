@@ -20,6 +20,6 @@ class MMessageDialogWindow : public MControl {
                        int32_t defaultButton = 0);
 
  private:
-  void AddMessage(MContentDataRef message);
+  void AddMessage(MContentDataRef message, int32_t minimalWidth);
   void AddButtons(std::initializer_list<Button> buttons, int32_t defaultButton);
 };

@@ -62,7 +62,7 @@ TEST_F(FrameLayouts, APlasticControlFindsAShapeNearThatOfTheScreen) {
   const MRect screen = GetMonitorWorkArea(text.root);
   const MSize size = text.AdaptPlasticSize({200, 0});
   const double distortion = 1.0 * size.width / size.height * screen.Height() / screen.Width();
-  EXPECT_TRUE(distortion > 0.5 && distortion < 2) << distortion;  // the search starts at 0.2 and 17
+  EXPECT_NEAR(distortion, 1, 0.05);
   EXPECT_GE(text.AdaptPlasticSize({200, 900}).height, 900);
   EXPECT_FALSE(text.flags.plastic);
 }
