@@ -83,6 +83,8 @@ void MControl::Open(MControl* newOwner, bool modeless) {
   flags.windowOpen = true;
   flags.openedModeless = modeless;
   modalResult = MModalValue::None;
+  // An Enter that has opened the window is still down, and its release would click the default button.
+  g_Windows->DropNextKeyUp(VK_RETURN);
   // The focus moves about while it opens.
   const bool closesOnFocusLoss = std::exchange(flags.closeOnFocusLoss, false);
   const MLifeGuard alive(*this);

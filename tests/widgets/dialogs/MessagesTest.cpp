@@ -1,6 +1,7 @@
 #include "gui/system/MWindows.h"
 #include "widgets/WidgetTest.h"
 #include "widgets/dialogs/messages.h"
+#include "widgets/edits/MEdit.h"
 
 namespace {
 
@@ -49,16 +50,43 @@ TEST_F(MessagesTest, BusyCursorPausesWhileABoxIsOpen) {
   EXPECT_EQ(g_Windows->GetGlobalCursor(), MStdCursor::Wait);
 }
 
-TEST_F(MessagesTest, LongMessageWrapsAndFits) {
-  MString words;
-  for (int i = 0; i < 40; ++i) words.Append("The file could not be read. ");
+TEST_F(MessagesTest, ABoxIsAsHighAsItsTextAndFitsTheScreen) {
+  const struct {
+    const char* piece;
+    int count;
+    bool isRich;
+  } cases[] = {{"The file could not be read. ", 7, false},
+               {"The file could not be read. ", 40, false},
+               {"The file could not be read. ", 40, true},
+               {"The file could not be read. ", 300, false},
+               {"/Recordings", 40, false}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(testing::Message() << test.count << " x " << test.piece);
+    MString message;
+    for (int i = 0; i < test.count; ++i) message.Append(test.piece);
+    WhenModal([&](MControl& box) {
+      auto& text = Find(box, "Info");
+      const int32_t needed = text.ComputePlasticExtent(MPlasticGiven::Width, text.GetWidth());
+      EXPECT_LE(needed, text.GetHeight());
+      EXPECT_LT(text.GetHeight(), needed + 40);
+      EXPECT_EQ(box.GetRect().Intersect(box.GetScreenWorkArea()), box.GetRect());
+      PressKey(VK_RETURN);
+    });
+    ShowErrorMessage(test.isRich ? MContentDataRef::FromRichText(message) : MContentDataRef(message), &window);
+  }
+}
+
+TEST_F(MessagesTest, TheEnterThatOpensABoxDoesNotAnswerIt) {
+  auto& edit = column.Add<MEdit>("path");
+  edit.enterEvent.Connect(&window, [&] { ShowErrorMessage("Text", &window); });
+  edit.SetFocus();
   WhenModal([&](MControl& box) {
-    auto& text = Find(box, "Info");
-    EXPECT_LE(text.ComputePlasticExtent(MPlasticGiven::Width, text.GetWidth()), text.GetHeight());
-    EXPECT_LT(box.GetWidth(), box.GetScreenWorkArea().Width() / 2);
+    GetBackend().ReleaseKey(VK_RETURN);
+    Settle();
+    EXPECT_EQ(box.modalResult, MModalValue::None);
     PressKey(VK_RETURN);
   });
-  ShowErrorMessage(words, &window);
+  PressKey(VK_RETURN);
 }
 
 }  // namespace
