@@ -76,11 +76,21 @@ void MListBoxBase::OnPress(const MSystemEvent& event, MPoint point) {
 
 // It holds no lock: in a menu the release closes the window.
 bool MListBoxBase::OnRelease(const MSystemEvent& event, MPoint point) {
-  if (m_moved) Post(MoveEndEvent);
-  m_pressed = m_moved = false;
+  EndPress();
   if (!innerRect.Contains(point.x, point.y)) return false;
   if (ItemIndexAt(point.x, point.y) == m_current) SelectItemByUser(event, m_current);
   return true;
+}
+
+// The release will never arrive, and the items must not go on following the pointer.
+void MListBoxBase::OnCaptureLost() {
+  EndPress();
+  MControl::OnCaptureLost();
+}
+
+void MListBoxBase::EndPress() {
+  if (m_moved) Post(MoveEndEvent);
+  m_pressed = m_moved = false;
 }
 
 void MListBoxBase::OnWheel(const MSystemEvent& event) {

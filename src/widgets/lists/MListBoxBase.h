@@ -102,6 +102,7 @@ class MListBoxBase : public MControl {
   void FillHelp(MXMLItem& help) override;
   bool HasBuiltInHelp() const override { return true; }
   bool ProcessEvent(const MSystemEvent& event) override;
+  void OnCaptureLost() override;
   MStdCursor GetCursorAt(int32_t x, int32_t y, MCursor** custom) override;
   bool SaveState(MXMLItem& state) override;
   void LoadState(MXMLItem& state) override;
@@ -159,6 +160,7 @@ class MListBoxBase : public MControl {
   // Input: MListBoxBase-input.cpp
   void OnPress(const MSystemEvent& event, MPoint point);
   bool OnRelease(const MSystemEvent& event, MPoint point);
+  void EndPress();
   void OnWheel(const MSystemEvent& event);
   bool OnKeyDown(const MSystemEvent& event);
   bool UsesKey(int32_t key) const;

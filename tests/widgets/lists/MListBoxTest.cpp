@@ -189,6 +189,21 @@ TEST_F(MListBoxTest, DraggingMovesTheSelectedItems) {
   EXPECT_EQ(Order(), "13245067");
 }
 
+TEST_F(MListBoxTest, ADragEndsWhenTheMouseIsTakenAway) {
+  list.itemMovable = true;
+  Show(5);
+  const int& ends = Count(list.MoveEndEvent);
+  Press(RowSpot(list, "0"));
+  MoveMouse(RowSpot(list, "1"));
+  LeaveProgram();
+  Release();
+  EXPECT_EQ(ends, 1);
+
+  Open(*list.root);
+  MoveMouse(RowSpot(list, "4"));
+  EXPECT_EQ(Order(), "10234");
+}
+
 TEST_F(MListBoxTest, ACheckBoxTogglesItsItemOrTheWholeSelection) {
   list.itemChecks = list.multiSelect = true;
   Show(5);
