@@ -87,7 +87,7 @@ void MFileDialog::CreatePathEdit(bool visible) {
   m_pathEdit = &Add<MEdit>("path", MString(), MEdit::WithKeyButton);
   AddLabeledControl(Translate("Path"), *m_pathEdit);
   m_pathEdit->layoutBorderY = kEditBorder;
-  m_pathEdit->enterEvent.Connect(this, [this] { SetPath(m_pathEdit->GetText(), UnlessRemembered); });
+  m_pathEdit->enterEvent.Connect(this, [this] { OnPathEntered(); });
   m_pathEdit->SetHelpText(Translate(kPathHelp));
   m_pathEdit->SetVisible(visible);
 }
@@ -155,6 +155,13 @@ MString MFileDialog::GetFileName() const {
 }
 
 MString MFileDialog::GetSelectedPath() const { return CombinePath(m_selector->GetSelectedPath(), GetFileName()); }
+
+// Other programs write paths without a drive, and the user may have copied this one from there.
+void MFileDialog::OnPathEntered() {
+  const MString path = m_pathEdit->GetText();
+  const bool isNative = GetRootPath().IsEmpty() && path.Mid(0, 1) == "/";
+  SetPath(isNative ? PathFromNative(PathToNative(path)) : path, UnlessRemembered);
+}
 
 void MFileDialog::OnDirectoryChanged() { m_pathEdit->SetText(GetDirectory()); }
 

@@ -94,6 +94,16 @@ TEST_F(FileDialog, SavingAsksBeforeOverwriting) {
   EXPECT_EQ(AskToSave(), "C:/other/new.wav");
 }
 
+TEST_F(FileDialog, TakesAPathAsTheDesktopWritesIt) {
+  WhenModal([&](MControl& dialog) {
+    EnterPath(dialog, MString(Native().c_str()) + "/other");
+    ExpectBox("Sorry, this directory is not accessible.");
+    EnterPath(dialog, ".");  // the host's working directory
+    Click(Find(dialog, "ok"));
+  });
+  EXPECT_EQ(AskToOpen(), "C:/other/x.wav");
+}
+
 TEST_F(FileDialog, RemembersAPlaceBelowAnotherRoot) {
   WhenModal([&](MControl& dialog) {
     Find<MDirectoryTreeControl>(dialog, "DirectoryTree").SetRootPath("C:", true);
