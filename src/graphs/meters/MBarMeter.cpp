@@ -1,5 +1,6 @@
 #include "graphs/meters/MBarMeter.h"
 
+#include "graphics/ShiftBrightness.h"
 #include "graphics/drawer/MDrawer.h"
 #include "graphs/meters/MFixedSize.h"
 #include "graphs/pixels.h"
@@ -9,14 +10,7 @@
 namespace {
 
 constexpr int32_t kUnlitOpacity = 32;
-
-// The same hue, darker if the colour is bright and brighter if it is dark.
-MColor GetEdgeColor(MColor color) {
-  const int32_t value = std::max({color.red, color.green, color.blue});
-  const int32_t edge = value >= 128 ? value - 64 : value + 64;
-  const auto scale = [&](uint8_t part) { return static_cast<uint8_t>(value > 0 ? part * edge / value : edge); };
-  return {scale(color.red), scale(color.green), scale(color.blue), color.alpha};
-}
+constexpr uint8_t kEdgeShade = 64;
 
 }  // namespace
 
@@ -69,7 +63,7 @@ void MBarMeter::DrawRange(MDrawer& drawer, double from, double to, MColor color)
   const MRect& bar = clientRect;
   const bool isLying = bar.Height() < bar.Width();
   const int32_t count = (isLying ? bar.right - bar.left : bar.bottom - bar.top) / pitch;
-  const MColor edge = GetEdgeColor(color);
+  const MColor edge = ShiftBrightness(color, kEdgeShade);
   const auto fill = [&](const MRect& rect, MColor with) { drawer.FillRectangle(rect, with, MColorOp::Alphablend); };
 
   const int32_t last = RoundPixel(std::min(end, 1.0) * count);

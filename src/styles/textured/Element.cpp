@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "graphics/ShiftBrightness.h"
 #include "graphics/drawer/MDrawer.h"
 
 namespace {
@@ -16,14 +17,6 @@ const MTexturedStyle::Texture* FindTexture(const StateImage& image, const MRect&
   return nullptr;
 }
 
-// Darker for a bright colour, and brighter for a dark one.
-MColor Graded(MColor colour, uint8_t amount) {
-  const int32_t value = std::max({colour.red, colour.green, colour.blue});
-  const int32_t graded = value >= 128 ? value - amount : value + amount;
-  const auto grade = [&](uint8_t part) { return static_cast<uint8_t>(value == 0 ? graded : part * graded / value); };
-  return {grade(colour.red), grade(colour.green), grade(colour.blue), colour.alpha};
-}
-
 void DrawRectangle(const StateImage& image, MDrawer& drawer, const MRect& rect, int32_t gradient, uint8_t opacity) {
   const bool isRound = image.cornerSize > 0;
   if (image.color.alpha != 0) {
@@ -33,7 +26,7 @@ void DrawRectangle(const StateImage& image, MDrawer& drawer, const MRect& rect, 
     } else if (gradient == 0) {
       drawer.FillRectangle(rect, colour, image.op);
     } else {
-      drawer.FillRectangleGradientMirrored(rect, colour, Graded(colour, static_cast<uint8_t>(gradient)),
+      drawer.FillRectangleGradientMirrored(rect, colour, ShiftBrightness(colour, static_cast<uint8_t>(gradient)),
                                            MGradient::Down, image.op);
     }
   }

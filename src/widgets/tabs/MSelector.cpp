@@ -1,5 +1,6 @@
 #include "widgets/tabs/MSelector.h"
 
+#include "graphics/ShiftBrightness.h"
 #include "values/MValue.h"
 
 namespace {
@@ -8,16 +9,7 @@ constexpr int32_t kCellPadding = 2;
 constexpr int32_t kTintOpacity = 15;
 constexpr int32_t kHoveredOpacity = 30;
 constexpr int32_t kSelectedOpacity = 90;
-
-// A light colour a little darker, a dark one a little lighter.
-MColor ShiftBrightness(MColor colour) {
-  const int32_t brightness = std::max({colour.red, colour.green, colour.blue});
-  const int32_t shifted = brightness + (brightness >= 128 ? -40 : 40);
-  for (uint8_t* part : {&colour.red, &colour.green, &colour.blue}) {
-    *part = static_cast<uint8_t>(brightness == 0 ? shifted : *part * shifted / brightness);
-  }
-  return colour;
-}
+constexpr uint8_t kGradientDepth = 40;
 
 }  // namespace
 
@@ -93,7 +85,7 @@ void MSelector::Paint(MDrawer& drawer) {
     const MRect cell = GetItemRect(i);
     const bool isSelected = i == GetSelection();
     if (gradientHighlight && isSelected) {
-      drawer.FillRectangleGradientMirrored(cell, colour, ShiftBrightness(colour), MGradient::Down,
+      drawer.FillRectangleGradientMirrored(cell, colour, ShiftBrightness(colour, kGradientDepth), MGradient::Down,
                                            MColorOp::Alphablend);
       flags.temporaryInversion = true;
     } else if (!gradientHighlight && (isSelected || i == m_hoveredItem)) {
