@@ -10,3 +10,5 @@ void AddBuiltInHelp(MXMLItem& help, const char* name, const char* description,
                     std::initializer_list<const char*> usage = {});
 // Further lines, of a part of the widget.
 void AddUsageHelp(MXMLItem& help, std::initializer_list<const char*> usage);
+// A line that is only told of some controls of a kind.
+inline const char* UsageIf(bool applies, const char* line) { return applies ? line : nullptr; }

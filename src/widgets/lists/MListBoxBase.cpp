@@ -5,6 +5,7 @@
 #include "gui/layouts/MLayoutSide.h"
 #include "gui/style/MStyle.h"
 #include "gui/xml/attributes.h"
+#include "widgets/builtInHelp.h"
 #include "widgets/scrolling/MScrollBar.h"
 
 MListBoxBase::MListBoxBase(MControl* parentControl, const MString& listName)
@@ -226,24 +227,18 @@ void MListBoxBase::LoadState(MXMLItem& state) {
 void MListBoxBase::FillHelp(MXMLItem& help) {
   MControl::FillHelp(help);
   help.SetAttribute("controlname", Translate(multiSelect ? "Multi-selection listbox" : "Listbox"));
-  const struct {
-    bool applies;
-    const char* text;
-  } lines[] = {
-      {true,
-       "<control>Left mouse button</control> selects an item. If you click on a check-box, the item will be "
-       "checked/unchecked."},
-      {itemMovable, "<control>Left mouse button drag</control> changes the order of items by moving selected item(s)."},
-      {true, "<control>Mouse-wheel</control> scrolls the view."},
-      {true,
+  AddUsageHelp(
+      help,
+      {"<control>Left mouse button</control> selects an item. If you click on a check-box, the item will be "
+       "checked/unchecked.",
+       UsageIf(itemMovable,
+               "<control>Left mouse button drag</control> changes the order of items by moving selected item(s)."),
+       "<control>Mouse-wheel</control> scrolls the view.",
        "<control>Arrow keys</control>, <control>page-up</control> and <control>page-down</control> move the "
-       "selection."},
-      {true, "<control>Space</control> checks or unchecks selected item(s)."},
-      {true, "<control>Home</control> key selects the first item, <control>End</control> selects the last one."},
-      {multiSelect, "<control>Click with Ctrl</control> switches items selection state."},
-      {multiSelect, "<control>Click with Shift</control> selects all items from the clicked one to the selected one."},
-  };
-  for (const auto& line : lines) {
-    if (line.applies) help.AddSubItem("controlitem")->text = Translate(line.text);
-  }
+       "selection.",
+       "<control>Space</control> checks or unchecks selected item(s).",
+       "<control>Home</control> key selects the first item, <control>End</control> selects the last one.",
+       UsageIf(multiSelect, "<control>Click with Ctrl</control> switches items selection state."),
+       UsageIf(multiSelect,
+               "<control>Click with Shift</control> selects all items from the clicked one to the selected one.")});
 }

@@ -1,6 +1,7 @@
 // What the mouse and the keys do in a tree control, and the help that says so.
 #include "core/text/Translate.h"
 #include "io/xml/MXMLItem.h"
+#include "widgets/builtInHelp.h"
 #include "widgets/scrolling/MScrollBar.h"
 #include "widgets/trees/MTreeControlBase.h"
 
@@ -8,22 +9,19 @@ namespace {
 
 constexpr int32_t kKeys[] = {VK_SPACE, VK_RETURN, VK_PRIOR, VK_NEXT, VK_END, VK_HOME, VK_UP, VK_DOWN};
 
-constexpr const char* kHelpLines[] = {
-    "<control>Left mouse button</control> selects an item. If you click on a check-box, the item will be "
-    "checked/unchecked.",
-    "<control>Mouse-wheel</control>, <control>up</control> and <control>down</control> arrow keys, "
-    "<control>page-up</control> and <control>page-down</control> move the selection.",
-    "<control>Enter</control> opens/closes selected item.",
-    "<control>Space</control> checks or unchecks selected item.",
-    "<control>Home</control> key selects the topmost item, <control>End</control> selects the last one.",
-};
-
 }  // namespace
 
 void MTreeControlBase::FillHelp(MXMLItem& help) {
   MControl::FillHelp(help);
   help.SetAttribute("controlname", Translate("Tree-control"));
-  for (const char* line : kHelpLines) help.AddSubItem("controlitem")->text = Translate(line);
+  AddUsageHelp(help,
+               {"<control>Left mouse button</control> selects an item. If you click on a check-box, the item will be "
+                "checked/unchecked.",
+                "<control>Mouse-wheel</control>, <control>up</control> and <control>down</control> arrow keys, "
+                "<control>page-up</control> and <control>page-down</control> move the selection.",
+                "<control>Enter</control> opens/closes selected item.",
+                "<control>Space</control> checks or unchecks selected item.",
+                "<control>Home</control> key selects the topmost item, <control>End</control> selects the last one."});
 }
 
 bool MTreeControlBase::ProcessEvent(const MSystemEvent& event) {

@@ -22,21 +22,19 @@ constexpr const char* kRestore =
     "<control>Esc or Backspace keys</control> restore the original value when hit during dragging.";
 constexpr const char* kType = "<control>Shift + left mouse button</control> lets you edit the value as text.";
 
-const char* If(bool wanted, const char* line) { return wanted ? line : nullptr; }
-
 }  // namespace
 
 void AddTrackerHelp(MXMLItem& help, bool textEntry) {
-  AddBuiltInHelp(help, "Tracker", kTracker, {kDrag, kDefault, kFine, kLimits, kRestore, If(textEntry, kType)});
+  AddBuiltInHelp(help, "Tracker", kTracker, {kDrag, kDefault, kFine, kLimits, kRestore, UsageIf(textEntry, kType)});
 }
 
 void AddIntervalTrackerHelp(MXMLItem& help, bool textEntry) {
   AddBuiltInHelp(
       help, "Interval tracker", kTracker,
       {"<control>Click/drag using left mouse button</control> to change the bottom limit.",
-       If(textEntry, "<control>Shift + left mouse button</control> lets you edit the bottom value as text."),
+       UsageIf(textEntry, "<control>Shift + left mouse button</control> lets you edit the bottom value as text."),
        "<control>Click/drag using right mouse button</control> to change the top limit.",
-       If(textEntry, "<control>Shift + right mouse button</control> lets you edit the top value as text."),
+       UsageIf(textEntry, "<control>Shift + right mouse button</control> lets you edit the top value as text."),
        "<control>Mouse wheel</control>, <control>arrow keys</control> and vertical drag using <control>middle mouse "
        "button</control> or using <control>left mouse button while holding Ctrl</control> modifies the bottom limit "
        "more accurately.",
@@ -47,7 +45,7 @@ void AddIntervalTrackerHelp(MXMLItem& help, bool textEntry) {
 
 void AddKnobHelp(MXMLItem& help, bool textEntry) {
   AddBuiltInHelp(help, "Knob", "Knob is an alternative to trackers, which simulates physical knobs.",
-                 {kDrag, kDefault, kFine, kLimits, kRestore, If(textEntry, kType)});
+                 {kDrag, kDefault, kFine, kLimits, kRestore, UsageIf(textEntry, kType)});
 }
 
 void AddValueButtonHelp(MXMLItem& help, bool textEntry) {
@@ -56,9 +54,9 @@ void AddValueButtonHelp(MXMLItem& help, bool textEntry) {
                  "some cases the button simply serves as a clickable item and a menu is shown when clicked. However "
                  "mouse wheel and other controls still do work.",
                  {kDrag, kDefault, kFine, kLimits,
-                  If(textEntry,
-                     "<control>Shift + left mouse button</control> or <control>double-click using left mouse "
-                     "button</control> lets you edit the value as text.")});
+                  UsageIf(textEntry,
+                          "<control>Shift + left mouse button</control> or <control>double-click using left mouse "
+                          "button</control> lets you edit the value as text.")});
 }
 
 void AddArrowSliderHelp(MXMLItem& help, bool textEntry) {
@@ -69,7 +67,7 @@ void AddArrowSliderHelp(MXMLItem& help, bool textEntry) {
                   "<control>Mouse wheel</control>, <control>arrow keys</control> and drag using <control>middle mouse "
                   "button</control> or using <control>left mouse button while holding Ctrl</control> modifies the "
                   "value more accurately.",
-                  kLimits, If(textEntry, kType)});
+                  kLimits, UsageIf(textEntry, kType)});
 }
 
 void AddSwitcherHelp(MXMLItem& help) {
