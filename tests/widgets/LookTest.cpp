@@ -19,6 +19,7 @@
 #include "widgets/menus/MMenuBar.h"
 #include "widgets/scrolling/MScrollBar.h"
 #include "widgets/scrolling/MSplitter.h"
+#include "widgets/scrolling/MViewer.h"
 #include "widgets/scrolling/MZoomer.h"
 #include "widgets/tabs/MSelector.h"
 #include "widgets/tabs/MTabSet.h"
@@ -209,6 +210,22 @@ INSTANTIATE_TEST_SUITE_P(
                     Variant{Desktop::Look::Light, 2, "light200"}, Variant{Desktop::Look::Dark, 1, "dark"},
                     Variant{Desktop::Look::Dark, 1.5, "dark150"}, Variant{Desktop::Look::Dark, 2, "dark200"}),
     [](const auto& info) { return info.param.name; });
+
+TEST_P(LookTest, AViewerTakesHalfTheScreenAtMost) {
+  MString words;
+  for (int i = 0; i < 3000; ++i) words.Append("word ");
+  for (const int32_t length : {300, words.Length()}) {
+    MWindow& window = MakeWindow();
+    window.flags.autoSaveState = false;
+    auto& viewer = window.AddClient<MViewer>("text", MContentDataRef(words.Mid(0, length), MContentDataRef::kWrapped));
+    Open(window);
+    const MRect screen = window.GetScreenWorkArea();
+    EXPECT_LT(window.GetWidth(), screen.Width() * 2 / 3);
+    EXPECT_LT(window.GetHeight(), screen.Height() * 2 / 3);
+    EXPECT_FALSE(viewer.GetHorizontalBar().IsEnabled());
+    EXPECT_EQ(viewer.GetVerticalBar().IsEnabled(), length == words.Length());
+  }
+}
 
 TEST_P(LookTest, TextsAndIconsStandOutInEveryState) {
   MWindow& window = OpenGallery();

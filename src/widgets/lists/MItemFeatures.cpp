@@ -2,6 +2,7 @@
 
 #include "gui/style/MStyle.h"
 #include "gui/xml/attributes.h"
+#include "widgets/unscale.h"
 
 void MItemFeatures::LoadFeaturesFromXML(MXMLItem& element) {
   if (const auto check = FindIntAttribute(element, "check")) m_check = CheckStateFromNumber(*check);
@@ -19,7 +20,5 @@ void ReadCountAttribute(MXMLItem& element, const MString& name, int32_t least, i
 }
 
 int32_t GetUnzoomedRowHeight(const MStyle& style, MStdMetric metric) {
-  constexpr int32_t kUnit = 1000;
-  const int64_t zoom = std::max(1, style.ScaleY(kUnit));
-  return static_cast<int32_t>((int64_t{style.GetMetric(metric)} * kUnit + zoom - 1) / zoom);
+  return UnscaleY(style, style.GetMetric(metric));
 }

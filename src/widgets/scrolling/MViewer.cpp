@@ -3,6 +3,7 @@
 #include "gui/layouts/MLayoutOccupyBorder.h"
 #include "gui/style/MStyle.h"
 #include "widgets/labels/MStatic.h"
+#include "widgets/unscale.h"
 
 namespace {
 
@@ -21,10 +22,11 @@ MViewer::MViewer(MControl* parent, const MString& name, const MContentDataRef& c
   if (!autoSize) return;
 
   const MSize size = ChooseSize(*content);
-  m_label.SetMinClientSize(size.width, size.height);
+  const MStyle& look = GetStyle();
+  m_label.SetMinClientSize(UnscaleX(look, size.width), UnscaleY(look, size.height));
   // With the label's borders and the gaps, or a text that fits would scroll by as much.
-  const MSize outer = GetStyle().ComputeClientRect(m_label, size);
-  SetMinClientSize(outer.width + GetBarGap(), outer.height + GetBarGap());
+  const MSize outer = look.ComputeClientRect(m_label, {ScaleX(m_label.minClientSizeX), ScaleY(m_label.minClientSizeY)});
+  SetMinClientSize(UnscaleX(look, outer.width + GetBarGap()), UnscaleY(look, outer.height + GetBarGap()));
 }
 
 MSize MViewer::ChooseSize(const MContentData& content) {
