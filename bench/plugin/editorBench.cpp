@@ -101,18 +101,25 @@ BENCHMARK_CAPTURE(BM_OpenEditor, DynamicBands, "Dynamics.Depth=\"6\"", false)->I
 BENCHMARK_CAPTURE(BM_OpenEditor, Analyser, "", true)->Iterations(1);
 BENCHMARK_CAPTURE(BM_OpenEditor, AnalyserAndDynamicBands, "Dynamics.Depth=\"6\"", true)->Iterations(1);
 
-// A hand drags a value of a band to and fro.
-void BM_EditorInUse(benchmark::State& state) {
+// A hand repeats its moves, which are commands of xdotool, for as long as the sound plays.
+void BM_EditorInUse(benchmark::State& state, const std::string& start, const std::string& moves) {
   Host host;
   Instance instance(GetSettings("Dynamics.Depth=\"6\"", true));
   host.Open(instance);
-  std::string moves = "xdotool mousemove 320 532 mousedown 1";
-  for (int step = 0; step < 500; ++step) moves += " sleep 0.01 mousemove " + std::to_string(300 + step % 40) + " 532";
-  const BackgroundProgram hand(moves);
+  std::string command = "xdotool " + start;
+  for (int round = 0; round < 300; ++round) command += " " + moves;
+  const BackgroundProgram hand(command);
   for (auto _ : state) Play(state, instance, 4s);
   instance.Call(vst2::CloseEditor);
 }
-BENCHMARK(BM_EditorInUse)->Iterations(1);
+BENCHMARK_CAPTURE(BM_EditorInUse, DraggingAGain, "mousemove 320 532 mousedown 1",
+                  "sleep 0.01 mousemove 300 532 sleep 0.01 mousemove 340 532")
+    ->Iterations(1);
+BENCHMARK_CAPTURE(BM_EditorInUse, SwitchingSlots, "",
+                  "sleep 0.05 mousemove 351 731 click 1 sleep 0.05 mousemove 322 731 click 1")
+    ->Iterations(1);
+BENCHMARK_CAPTURE(BM_EditorInUse, OpeningABandsWindow, "", "sleep 0.1 mousemove 61 535 click 1 sleep 0.1 key Escape")
+    ->Iterations(1);
 
 // The counters tell what is there after a hundred openings and was not after the first.
 void BM_Reopening(benchmark::State& state) {
