@@ -48,6 +48,13 @@ TEST_F(StyleDefinitionTest, ZoomsSomeMetricsAndThePicturesThatAreWorthIt) {
   EXPECT_EQ(style->GetSections().panel.normalCaption.imageHeight, 25);
 }
 
+TEST_F(StyleDefinitionTest, ZoomsCheckMarksOnlyWhenAsked) {
+  package.root.SetAttribute("ResizeY", "2");
+  EXPECT_EQ(package.MakeStyle()->GetMetric(MStdMetric::CheckBoxIconSize), 14);
+  package.root.SetAttribute("zoommarks", "1");
+  EXPECT_EQ(package.MakeStyle()->GetMetric(MStdMetric::CheckBoxIconSize), 28);
+}
+
 TEST_F(StyleDefinitionTest, NamesWhatIsMissingOrWrong) {
   const struct {
     std::string section;
