@@ -3,6 +3,7 @@
 //
 //   TESSIVAR_SEED=7 TESSIVAR_SECONDS=1800 test_product_editor --gtest_also_run_disabled_tests --gtest_filter='*ForLong'
 //
+// It ends with the windows that the hand has been in, and with those of Way.cpp that it has not reached.
 // The seed decides what everybody does; how the threads meet is up to the machine.
 #include <atomic>
 #include <chrono>
@@ -11,8 +12,6 @@
 #include <thread>
 
 #include "gui/system/MWindows.h"
-#include "io/files/MFile.h"
-#include "io/streams/MMemoryStream.h"
 #include "platform/launch.h"
 #include "platform/windows/messages.h"
 #include "product/editor/CarelessUser.h"
@@ -20,6 +19,7 @@
 #include "support/DriveFolder.h"
 #include "support/ProductEditorTest.h"
 #include "support/WriteWave.h"
+#include "widgets/dialogs/MProgressWindow.h"
 
 namespace {
 
@@ -49,7 +49,8 @@ class Watchdog {
 // The audio thread. It keeps pace with the hand, so a slow machine plays no more than a quick one.
 class Player {
  public:
-  Player(MAudioPlugin& plugin, uint32_t seed) : m_plugin(plugin), m_random(seed) {}
+  Player(MAudioPlugin& plugin, int32_t channels, uint32_t seed)
+      : m_plugin(plugin), m_channels(channels), m_random(seed) {}
   ~Player() {
     m_isOver = true;
     m_wanted.release();
@@ -71,17 +72,22 @@ class Player {
       const MLockGuard processing(&m_plugin.processingLock);
       m_plugin.ProcessMIDIEvent(0, message);
     }
-    float samples[4][kLargestBlock];
-    for (auto& channel : samples) std::ranges::generate(channel, [&] { return DrawFraction() - 0.5; });
-    float* inputs[MAudioPlugin::kChannelPointers] = {samples[0], samples[1]};
-    inputs[MAudioPlugin::kGroupStride] = samples[2];
-    inputs[MAudioPlugin::kGroupStride + 1] = samples[3];
-    float* outputs[MAudioPlugin::kChannelPointers] = {samples[0], samples[1]};
+    // The side chain's group follows the main one.
+    float samples[2 * MAudioPlugin::kGroupStride][kLargestBlock] = {};
+    float *inputs[MAudioPlugin::kChannelPointers] = {}, *outputs[MAudioPlugin::kChannelPointers] = {};
+    for (int32_t i = 0; i < m_channels; ++i) {
+      for (const int32_t channel : {i, MAudioPlugin::kGroupStride + i}) {
+        std::ranges::generate(samples[channel], [&] { return DrawFraction() - 0.5; });
+        inputs[channel] = samples[channel];
+      }
+      outputs[i] = samples[i];
+    }
     m_plugin.ProcessBlock(inputs, outputs, 1 + m_random() % kLargestBlock, true);
     for (auto& channel : samples) EXPECT_TRUE(std::ranges::all_of(channel, [](float x) { return std::isfinite(x); }));
   }
 
   MAudioPlugin& m_plugin;
+  const int32_t m_channels;
   Random m_random;
   std::counting_semaphore<> m_wanted{0};
   std::atomic<bool> m_isAsked = false, m_isOver = false;
@@ -112,8 +118,7 @@ class CarelessHand : public WindowTest {
     std::filesystem::create_directories(PathToNative(styles));
     std::filesystem::copy(installed, PathToNative(styles));
     m_module.emplace();
-    // The forms for the maker open only where there is a web service. Nobody listens at this one.
-    MAudioPlugin::SetConfigurationAttribute("WebHost", "127.0.0.1:1");
+    OpenAllWays();
   }
   ~CarelessHand() override {
     g_OpenWithDesktop = m_opener;
@@ -131,7 +136,7 @@ class CarelessHand : public WindowTest {
                       {root + "/sound.wav", root + "/folder/junk.xml", root + "/folder", root + "/no"});
 
     int64_t moves = 0;
-    GetBackend().onIdle = [&] {
+    const auto act = [&] {
       const bool isHostFree = !IsHostBusy();
       if (isHostFree) m_watchdog.Feed();
       if (goesOn(moves) && !HasFailure()) {
@@ -141,17 +146,29 @@ class CarelessHand : public WindowTest {
       } else if (isHostFree) {
         m_plugin ? DeletePlugin() : PostQuitMessage();
       }
-      return true;
+    };
+    GetBackend().onIdle = [&] { return act(), true; };
+    // A long operation never waits for the user. It gets on between two bursts of moves.
+    GetBackend().onPoll = [&] {
+      if (IsLongOperationShowing() && m_random() % 16 != 0) act();
     };
     g_Windows->GetWindowSystem().RunMainLoop();
     GetBackend().onIdle = nullptr;
+    GetBackend().onPoll = nullptr;
 
     EXPECT_THAT(OpenWindows(), testing::IsEmpty());
     printf("%ld moves, in these windows:\n", moves);
     for (const auto& [window, count] : hand.GetVisits()) printf("%7d %s\n", count, window.c_str());
+    const std::vector<std::string> missed = hand.GetMissedWays();
+    printf("Not reached: %zu of %zu\n", missed.size(), AllWays().size());
+    for (const std::string& title : missed) printf("        %s\n", title.c_str());
   }
 
  private:
+  bool IsLongOperationShowing() const {
+    return std::ranges::any_of(OpenWindows(), [](MControl* open) { return dynamic_cast<MProgressWindow*>(open); });
+  }
+
   bool IsHostBusy() {
     if (m_hostWork.valid() && m_hostWork.wait_for(0s) == std::future_status::ready) m_hostWork.get();
     return m_hostWork.valid();
@@ -179,27 +196,17 @@ class CarelessHand : public WindowTest {
   }
 
   void CreatePlugin() {
-    MAudioPlugin::SetSurround(m_random() % 2);
+    const bool isOnStage = m_createdPlugins++ % 2 == 1;
+    const int32_t channels = isOnStage ? 6 : 2;
+    WriteActivePresets(std::span(m_states).first(isOnStage ? m_states.size() : 0));
+    MAudioPlugin::SetSurround(isOnStage || m_random() % 2);
     m_plugin = std::make_unique<MVantorelPluginWithEditor>();
     m_plugin->Initialize("Tessivar", "Vantorel", PluginEntry<OmbrellEffectWithEditor>, 750, 600);
     m_plugin->hostAdapter = &m_host;
     m_plugin->SetSampleRate(kRate);
-    m_plugin->SetChannelConfiguration(2, 2);
-    if (m_random() % 4 == 0) WriteActivePresets();
-    m_player.emplace(*m_plugin, m_random());
+    m_plugin->SetChannelConfiguration(channels, channels);
+    m_player.emplace(*m_plugin, channels, m_random());
     InHost([this] { EXPECT_TRUE(m_plugin->CreateEditor() && Editor().Attach(m_window)); });
-  }
-  // The plug-ins that come after this have the performance view.
-  void WriteActivePresets() {
-    MXMLItem file("presets");
-    for (const MXMLItem& state : m_states) {
-      MMemoryStream bytes;
-      state.SaveToStream(bytes, false, "utf-8");
-      MXMLItem& preset = *file.AddSubItem("preset");
-      preset.SetAttribute("Name", "Preset");
-      preset.text = bytes.ReadAllHex(true);
-    }
-    file.SaveToFile(CombinePath(MFile::GetSystemPath(MFile::PathUserData), "Tessivarpresets.active"), true, "utf-8");
   }
   // With whatever is open.
   void DeletePlugin() {
@@ -213,6 +220,7 @@ class CarelessHand : public WindowTest {
   std::optional<MModuleUse> m_module;
   const HWND m_window = GetBackend().CreateHostWindow({20, 20, 1620, 1060});
   Random m_random;
+  int32_t m_createdPlugins = 0;
   DeafHost m_host;
   std::vector<MXMLItem> m_states = std::vector(4, MXMLItem("settings"));
   std::unique_ptr<MVantorelPluginWithEditor> m_plugin;

@@ -6,6 +6,7 @@
 #include "gui/system/MWindows.h"
 #include "support/print.h"
 #include "widgets/buttons/MButton.h"
+#include "widgets/dialogs/MProgressWindow.h"
 #include "widgets/edits/MEdit.h"
 #include "widgets/menus/MMenu.h"
 
@@ -14,7 +15,8 @@ namespace {
 constexpr int32_t kKeys[] = {VK_TAB,    VK_RETURN, VK_SPACE, VK_LEFT, VK_RIGHT,  VK_UP,     VK_DOWN,
                              VK_HOME,   VK_END,    VK_PRIOR, VK_NEXT, VK_DELETE, VK_INSERT, VK_BACK,
                              VK_ESCAPE, VK_F1,     'A',      'C',     'V',       'X'};
-constexpr int32_t kModifiers[] = {VK_CONTROL, VK_SHIFT, VK_MENU};
+constexpr std::pair<uint8_t, int32_t> kModifiers[] = {
+    {MModifierCtrl, VK_CONTROL}, {MModifierShift, VK_SHIFT}, {MModifierAlt, VK_MENU}};
 constexpr const char16_t* kTexts[] = {u"0",   u"-1",    u"0.5", u"12",   u"1e30",      u"-99999999999", u"nan",
                                       u"inf", u"3 kHz", u"C#4", u"Kick", u"<b>&{0}%s", u"a/b",          u"žluť 音"};
 
@@ -58,7 +60,14 @@ void CarelessUser::Plan() {
   });
   const std::vector<MControl*> open = m_desktop.OpenWindows();
   if (open.empty()) return;
-  MControl& window = *(OneIn(30) ? DrawFrom(open) : open.back());
+  if (!m_way && OneIn(20)) ChooseWay();
+  if (m_way && PlanStepOfWay(*open.back())) return;
+  const std::optional<size_t> way = std::exchange(m_way, {});
+  const bool hasArrived = way && AllWays()[*way].EndsIn(*open.back());
+
+  // Nobody likes to wait.
+  const bool isStraying = !hasArrived && OneIn(dynamic_cast<MProgressWindow*>(open.back()) ? 3 : 30);
+  MControl& window = *(isStraying ? DrawFrom(open) : open.back());
   const std::string kind = KindOf(window);
   const bool isRare = ++m_visits[kind] * m_visits.size() < ++m_plans;
   const bool isNew = open.size() > std::exchange(m_openWindows, open.size());
@@ -66,12 +75,76 @@ void CarelessUser::Plan() {
 
   const std::vector<MControl*> controls = TargetsIn(window);
   if (controls.empty()) return;
-  if (window.IsFloatingWindow() && OneIn(8 + controls.size() / (isRare ? 1 : 4))) return PlanLeaving(window);
+  if (hasArrived) {
+    ++m_tries[*way].arrivals;
+  } else if (window.IsFloatingWindow() && OneIn(8 + controls.size() / (isRare ? 1 : 4))) {
+    return PlanLeaving(window);
+  }
+  PlanWithKeys(OneIn(6) ? DrawFrom(kModifiers).first : 0, [&] { PlanGesture(ChooseControl(controls, kind)); });
+}
 
-  const int32_t modifier = OneIn(6) ? DrawFrom(kModifiers) : 0;
-  if (modifier) m_plan.push_back([=, this] { m_backend.PressKey(modifier); });
-  PlanGesture(ChooseControl(controls, kind));
-  if (modifier) m_plan.push_back([=, this] { m_backend.ReleaseKey(modifier); });
+// --- The ways
+
+std::vector<std::string> CarelessUser::GetMissedWays() const {
+  std::vector<std::string> titles;
+  for (size_t i = 0; i < m_tries.size(); ++i) {
+    if (m_tries[i].arrivals == 0) titles.push_back(AllWays()[i].title);
+  }
+  return titles;
+}
+
+// A way may be barred for a while, by the host or by what he has done himself. Then he soon tries it again.
+void CarelessUser::ChooseWay() {
+  const auto wear = [&](size_t way) { return m_tries[way].starts + 3 * m_tries[way].arrivals; };
+  m_way = Draw(m_tries.size());
+  for (size_t i = 0, first = *m_way; i < m_tries.size(); ++i) {
+    if (const size_t other = (first + i) % m_tries.size(); wear(other) < wear(*m_way)) m_way = other;
+  }
+  ++m_tries[*m_way].starts;
+  m_windowsToClose = 12;
+  m_steps.assign(AllWays()[*m_way].steps.begin(), AllWays()[*m_way].steps.end());
+  m_steps.push_front("?ActivePresets/Edit");
+}
+
+// False at the way's end.
+bool CarelessUser::PlanStepOfWay(MControl& front) {
+  if (front.IsFloatingWindow() && m_windowsToClose-- > 0) {
+    dynamic_cast<MMenu*>(&front) ? PlanKey(VK_ESCAPE) : PlanClosing(front);
+    return true;
+  }
+  m_windowsToClose = 0;
+  if (m_steps.empty()) return false;
+  try {
+    PlanStep(WayStep(m_steps.front()), front);
+    m_steps.pop_front();
+  } catch (const std::runtime_error&) {
+    m_way.reset();  // it is barred
+  }
+  return true;
+}
+
+void CarelessUser::PlanStep(const WayStep& step, MControl& front) {
+  const std::optional<Spot> spot = step.Aim(front);
+  if (!spot) return;
+  if (step.action == WayStep::Close) return PlanClosing(front);
+  const MPoint corner = spot->control->GetScreenPosition();
+  const POINT point = {corner.x + spot->point.x, corner.y + spot->point.y};
+  m_plan.push_back([=, this] { m_backend.MoveMouse(point); });
+  if (step.action == WayStep::Drop) return m_plan.push_back([this] { m_backend.DropFiles({m_files.front()}); });
+  PlanWithKeys(step.keys,
+               [&] { PlanClick(step.action == WayStep::RightClick ? MouseButton::Right : MouseButton::Left); });
+}
+
+// --- Gestures
+
+void CarelessUser::PlanWithKeys(uint8_t keys, const std::function<void()>& plan) {
+  for (const auto& [bit, key] : kModifiers) {
+    if (keys & bit) m_plan.push_back([this, key = key] { m_backend.PressKey(key); });
+  }
+  plan();
+  for (const auto& [bit, key] : kModifiers) {
+    if (keys & bit) m_plan.push_back([this, key = key] { m_backend.ReleaseKey(key); });
+  }
 }
 
 MControl& CarelessUser::ChooseControl(const std::vector<MControl*>& controls, const std::string& window) {
@@ -160,7 +233,11 @@ void CarelessUser::PlanTyping() {
 void CarelessUser::PlanLeaving(MControl& window) {
   if (OneIn(8)) return m_plan.push_back([this] { m_backend.FocusOtherProgram(); });
   if (OneIn(2)) return PlanKey(VK_ESCAPE);
-  // Also when it has been dragged off the screen.
+  PlanClosing(window);
+}
+
+// Also when it has been dragged off the screen.
+void CarelessUser::PlanClosing(MControl& window) {
   const HWND handle = g_Windows->GetWindowSystem().GetNativeWindowHandle(window);
   m_plan.push_back([=, this] { m_backend.RequestClose(handle); });
 }
