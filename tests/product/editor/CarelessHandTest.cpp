@@ -142,7 +142,7 @@ class CarelessHand : public WindowTest {
       if (goesOn(moves) && !HasFailure()) {
         LetHostWork();
         hand.Move();
-        ++moves;
+        moves += !OpenWindows().empty();  // or a slow host would use them all up
       } else if (isHostFree) {
         m_plugin ? DeletePlugin() : PostQuitMessage();
       }
@@ -160,8 +160,9 @@ class CarelessHand : public WindowTest {
     printf("%ld moves, in these windows:\n", moves);
     for (const auto& [window, count] : hand.GetVisits()) printf("%7d %s\n", count, window.c_str());
     const std::vector<std::string> missed = hand.GetMissedWays();
-    printf("Not reached: %zu of %zu\n", missed.size(), AllWays().size());
-    for (const std::string& title : missed) printf("        %s\n", title.c_str());
+    printf("Not reached: %zu of %zu.", missed.size(), AllWays().size());
+    for (const std::string& title : missed) printf(" %s", title.c_str());
+    puts("");
   }
 
  private:
