@@ -196,7 +196,7 @@ void MAudioPlugin::SendAllParametersToHost() {
   for (int32_t i = 0; i < GetParameterCount(); ++i) {
     double value;
     {
-      // Another thread may be loading a state.
+      // Another thread may be loading a state, and the host would keep a value from the middle of that.
       const MLockGuard guard(&processingLock);
       value = GetParameter(i);
     }
@@ -323,15 +323,14 @@ void MAudioPlugin::StartProcessing() {
   InitProcessing();
 }
 
-int32_t MAudioPlugin::GetLatency() {
-  MLockGuard guard(&processingLock);
-  return GetProcessingLatency() / m_upsamplingFactor + m_blocks->GetResamplerLatency();
+int32_t MAudioPlugin::MeasureLatency() {
+  return m_latency = GetProcessingLatency() / m_upsamplingFactor + m_blocks->GetResamplerLatency();
 }
 
 void MAudioPlugin::UpdateLatency() {
   {
     MLockGuard guard(&processingLock);
-    const int32_t latency = GetLatency();
+    const int32_t latency = MeasureLatency();
     if (latency == m_reportedLatency) return;
     m_reportedLatency = latency;
   }

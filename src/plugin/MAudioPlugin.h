@@ -16,6 +16,7 @@
 #include "core/containers/MNameHash.h"
 #include "core/containers/MStringList.h"
 #include "core/threading/MLock.h"
+#include "core/threading/MShared.h"
 #include "io/xml/MXMLItem.h"
 #include "plugin/MAudioPluginAdapter.h"
 #include "plugin/MEditorLink.h"
@@ -123,7 +124,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
 
   // One block of the host's. Without `replacing` the result is added to the outputs.
   void ProcessBlock(float** inputs, float** outputs, int32_t count, bool replacing);
-  int32_t GetLatency();  // in samples at the host's rate
+  // In samples at the host's rate, as InitProcessing or UpdateLatency found it. Any thread.
+  int32_t GetLatency() const { return m_latency; }
   void UpdateLatency();  // tells the host when it changed
   int32_t GetHostTailLength();
   // Sets the effect's gain so that the output is as loud as the input. Unless the gain compensation is on and knows how
@@ -216,11 +218,11 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   bool automaticGainCompensation = false;
   double gainAveragingTime = 0.4;  // of that, in seconds
 
-  bool outputDifference = false;        // the host gets what the effect adds to its input
-  bool clearOutputsFirst = false;       // for effects that add to their outputs
-  int32_t maximumSubBlock = INT32_MAX;  // of one Process call
-  int32_t interpolationBlock = 256;     // blocks longer than this are interpolated, in parts of this length
-  bool restartInterpolation = true;     // the next block starts from the present values without smoothing
+  bool outputDifference = false;              // the host gets what the effect adds to its input
+  bool clearOutputsFirst = false;             // for effects that add to their outputs
+  int32_t maximumSubBlock = INT32_MAX;        // of one Process call
+  int32_t interpolationBlock = 256;           // blocks longer than this are interpolated, in parts of this length
+  MShared<bool> restartInterpolation = true;  // the next block starts from the present values without smoothing
   bool automationCompatibilityMode = true;
 
   double GetSampleRate() const { return m_sampleRate; }
@@ -260,6 +262,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   template <class Predicate>
   void RemoveAdapters(Predicate isRemoved);
   void RestartProcessing();
+  int32_t MeasureLatency();  // under the processing lock
   // The host's, once it has told.
   int32_t GetHostChannels() const { return m_hostChannels >= 0 ? m_hostChannels : channelsPerGroup; }
 
@@ -275,6 +278,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   int32_t m_hostInputs = -1;
   int32_t m_hostOutputs = -1;
   int32_t m_hostChannels = -1;  // the larger of the two
+  MShared<int32_t> m_latency = 0;
   int32_t m_reportedLatency = 0;
   bool m_modeNeedsPair = false;  // these three describe the channel mode in force
   int32_t m_modeChannels = 0;

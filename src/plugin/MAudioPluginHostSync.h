@@ -2,6 +2,7 @@
 // and phase. What the user sets are four parameters, which the modulator publishes among its own.
 #pragma once
 
+#include "core/threading/MShared.h"
 #include "plugin/MHostTimeRecord.h"
 #include "plugin/effect/MPluginParameter.h"
 
@@ -17,7 +18,7 @@ class MAudioPluginHostSync {
   // Audio thread. While the host doesn't play, the phase stays as it is; while this is off, both do.
   void Compute(const MHostTimeRecord& time, double* modulatorPhase, double* cyclesPerSample, double sampleRate) const;
 
-  bool enabled = false;  // switched by the group
+  MShared<bool> enabled = false;  // switched by the group
   MPluginParameter group;
   MPluginParameter length;
   MPluginParameter type;

@@ -6,7 +6,6 @@
 #include "core/rounding.h"
 #include "core/text/MFormat.h"
 #include "core/text/words.h"
-#include "core/threading/shared.h"
 #include "dsp/filters/FilterType.h"
 #include "plugin/MAudioPlugin.h"
 #include "values/units.h"
@@ -62,7 +61,7 @@ Type TypeFromNormalized(double x) {
 }
 
 template <class Band>
-double* FindValue(Band& band, int32_t parameter) {
+MShared<double>* FindValue(Band& band, int32_t parameter) {
   if constexpr (requires { band.dynamics; }) {
     switch (parameter) {
       case BandParameter::Dynamics: return &band.dynamics.depth;
@@ -95,15 +94,15 @@ void MBandAutomationAdapter<Equalizer>::SetParameter(int32_t index, double value
   MLockGuard guard(m_equalizer.lock);
   BandPoint& band = m_equalizer.bands[index / kPerBand];
   const int32_t parameter = index % kPerBand;
-  if (double* field = FindValue(band, parameter)) {
-    WriteShared(*field, kScales[parameter].FromNormalized(value));
+  if (auto* field = FindValue(band, parameter)) {
+    *field = kScales[parameter].FromNormalized(value);
   } else if (parameter == BandParameter::Enable) {
-    WriteShared(band.enabled, value >= 0.5);
+    band.enabled = value >= 0.5;
   } else {
-    WriteShared(band.type, TypeFromNormalized<typename BandPoint::Type>(value));
+    band.type = TypeFromNormalized<typename BandPoint::Type>(value);
   }
   if (noNotify) return;
-  WriteShared(m_known[index], GetParameter(index));
+  m_known[index] = GetParameter(index);
   m_equalizer.UpdateFilters();
   if (owner) owner->NeedUpdateEditor(this);
 }
@@ -112,9 +111,9 @@ template <class Equalizer>
 double MBandAutomationAdapter<Equalizer>::GetParameter(int32_t index) {
   BandPoint& band = m_equalizer.bands[index / kPerBand];
   const int32_t parameter = index % kPerBand;
-  if (const double* field = FindValue(band, parameter)) return kScales[parameter].ToNormalized(ReadShared(*field));
-  if (parameter == BandParameter::Enable) return ReadShared(band.enabled);
-  return static_cast<double>(ReadShared(band.type)) / LastType(band.type);
+  if (const auto* field = FindValue(band, parameter)) return kScales[parameter].ToNormalized(*field);
+  if (parameter == BandParameter::Enable) return band.enabled;
+  return static_cast<double>(band.type.Get()) / LastType(band.type.Get());
 }
 
 template <class Equalizer>
@@ -127,9 +126,9 @@ template <class Equalizer>
 MString MBandAutomationAdapter<Equalizer>::GetParameterValueName(int32_t index) {
   BandPoint& band = m_equalizer.bands[index / kPerBand];
   const int32_t parameter = index % kPerBand;
-  if (const double* field = FindValue(band, parameter)) return kScales[parameter].format(ReadShared(*field));
-  if (parameter == BandParameter::Enable) return ReadShared(band.enabled) ? "On" : "Off";
-  return FormatFilterTypeName(GetFilterTypeInfo(ReadShared(band.type)), band.order + 1, " ");
+  if (const auto* field = FindValue(band, parameter)) return kScales[parameter].format(*field);
+  if (parameter == BandParameter::Enable) return band.enabled ? "On" : "Off";
+  return FormatFilterTypeName(GetFilterTypeInfo(band.type), band.order + 1, " ");
 }
 
 template <class Equalizer>
@@ -169,8 +168,8 @@ template <class Equalizer>
 void MBandAutomationAdapter<Equalizer>::SendBandAutomation(int32_t band, int32_t first, int32_t last) {
   for (int32_t index = band * kPerBand + first; owner && index <= band * kPerBand + last; ++index) {
     const double value = GetParameter(index);
-    if (value == ReadShared(m_known[index])) continue;
-    WriteShared(m_known[index], value);
+    if (value == m_known[index]) continue;
+    m_known[index] = value;
     SendAutomationValue(index, value);
   }
   m_equalizer.UpdateFilters();
@@ -181,7 +180,7 @@ void MBandAutomationAdapter<Equalizer>::SendBandAutomation(int32_t band, int32_t
 
 template <class Equalizer>
 void MBandAutomationAdapter<Equalizer>::RememberValues() {
-  for (int32_t index = 0; index < parameterCount; ++index) WriteShared(m_known[index], GetParameter(index));
+  for (int32_t index = 0; index < parameterCount; ++index) m_known[index] = GetParameter(index);
 }
 
 template class MBandAutomationAdapter<OmbrellProcessor>;

@@ -9,6 +9,7 @@
 
 #include <array>
 
+#include "core/threading/MShared.h"
 #include "dsp/dynamics/OmbrellProcessor.h"
 #include "dsp/equalizer/BandParameter.h"
 #include "dsp/equalizer/MEqualizerProcessor.h"
@@ -46,7 +47,7 @@ class MBandAutomationAdapter : public AutomationAdapter {
   void SendBandAutomation(int32_t band, int32_t first, int32_t last);
 
   Equalizer& m_equalizer;
-  std::array<double, BandPoint::kCount * kPerBand> m_known;  // what the host has set, or was told, last
+  std::array<MShared<double>, BandPoint::kCount * kPerBand> m_known;  // what the host has set, or was told, last
 };
 
 extern template class MBandAutomationAdapter<OmbrellProcessor>;

@@ -164,7 +164,7 @@ void OmbrellAudioEffectPlugin::Randomize(double amount) {
   MLockGuard guard(lockPointer);
   MAudioEffectPlugin::Randomize(amount);
   for (OmbrellProcessor::BandPoint& band : equalizer.bands) {
-    const auto move = [&](double& value, double most, double low, double high) {
+    const auto move = [&](MShared<double>& value, double most, double low, double high) {
       value = std::clamp(value + most * amount * (2 * MRandom::NextFraction() - 1), low, high);
     };
     move(band.x, 3, MBandPoint::kMinX, MBandPoint::kMaxX);

@@ -26,8 +26,9 @@ TEST(RealTime, AllocatesNothingWhileItRuns) {
     g_Allocations = 0;
     test.multiParameter.value.continuous.value = 1;
     test.lfo.pitch.accuracy.continuous.value = 0.5;
-    test.lfo.follower.bandPassMin.continuous.value += 0.3;
-    test.lfo.follower.rmsLength.continuous.value += 0.002;
+    MLFOFollower& follower = test.lfo.follower;
+    follower.bandPassMin.SetValue(follower.bandPassMin.GetValue() + 0.3);
+    follower.rmsLength.SetValue(follower.rmsLength.GetValue() + 0.002);
     test.lfo.GetMIDIReset().ProcessNote({.velocity = 1, .isOn = true, .heldOnChannel = 1});
     test.Process(20);
     EXPECT_EQ(g_Allocations, 0) << static_cast<int32_t>(mode);

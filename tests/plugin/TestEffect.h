@@ -45,7 +45,7 @@ class TestEffect : public MAudioEffectPlugin {
   using MAudioEffectPlugin::CallHost;
 
   MPluginParameter gain, attack, section, shape, steps, bypass;
-  bool isShaping = false;
+  MShared<bool> isShaping = false;
   MString note;
 
   int32_t channels = 0;

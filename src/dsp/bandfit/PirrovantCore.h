@@ -8,6 +8,7 @@
 #include "core/MProgress.h"
 #include "core/events/MEvent.h"
 #include "core/events/MEventParams.h"
+#include "core/threading/MShared.h"
 #include "dsp/analyzer/MSpectralAnalyzerAdvanced.h"
 #include "dsp/analyzer/MSpectrumReader.h"
 #include "dsp/bandfit/BandMatcher.h"
@@ -21,7 +22,8 @@ class PirrovantCore {
   explicit PirrovantCore(OmbrellProcessor& equalizer);
 
   MSpectralAnalyzerAdvanced analyser;  // its lock guards all this, too
-  const double* smoothness = nullptr;  // the effect's parameter, which takes the place of the analyser's setting
+  const MShared<double>* smoothness =
+      nullptr;  // the effect's parameter, which takes the place of the analyser's setting
 
   // The analyser's settings are applied, too.
   void SetSampleRate(double sampleRate);

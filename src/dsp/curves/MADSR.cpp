@@ -11,12 +11,12 @@ namespace {
 constexpr double kSustainTime = 0.05;  // in seconds, how long the sustain is in the curve
 
 void Limit(MADSRSettings& settings) {
-  for (double* time : {&settings.delay, &settings.attack, &settings.hold, &settings.decay, &settings.release}) {
-    *time = std::max(*time, 0.0);
+  for (auto* time : {&settings.delay, &settings.attack, &settings.hold, &settings.decay, &settings.release}) {
+    *time = std::max<double>(*time, 0.0);
   }
-  for (double* level : {&settings.sustain, &settings.smoothing}) *level = std::clamp(*level, 0.0, 1.0);
-  for (double* shape : {&settings.attackShape, &settings.decayShape, &settings.releaseShape}) {
-    *shape = std::clamp(*shape, -1.0, 1.0);
+  for (auto* level : {&settings.sustain, &settings.smoothing}) *level = std::clamp<double>(*level, 0.0, 1.0);
+  for (auto* shape : {&settings.attackShape, &settings.decayShape, &settings.releaseShape}) {
+    *shape = std::clamp<double>(*shape, -1.0, 1.0);
   }
 }
 

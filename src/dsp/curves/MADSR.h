@@ -12,6 +12,7 @@
 // none, so the owner holds that lock around it.
 #pragma once
 
+#include "core/threading/MShared.h"
 #include "dsp/curves/MEnvelope.h"
 #include "dsp/curves/MEnvelopeComputer.h"
 
@@ -26,16 +27,16 @@ struct MADSRPlayhead {
 
 // In the order of the parameters that a host automates.
 struct MADSRSettings {
-  double delay = 0;  // times in seconds
-  double attack = 0.01;
-  double hold = 0;
-  double decay = 0.01;
-  double release = 0.05;
-  double sustain = 0.5;    // 0 to 1
-  double smoothing = 0;    // 0 to 1: how round the corners are
-  double attackShape = 0;  // -1 to 1: the curvatures
-  double decayShape = 0;
-  double releaseShape = 0;
+  MShared<double> delay = 0;  // times in seconds
+  MShared<double> attack = 0.01;
+  MShared<double> hold = 0;
+  MShared<double> decay = 0.01;
+  MShared<double> release = 0.05;
+  MShared<double> sustain = 0.5;    // 0 to 1
+  MShared<double> smoothing = 0;    // 0 to 1: how round the corners are
+  MShared<double> attackShape = 0;  // -1 to 1: the curvatures
+  MShared<double> decayShape = 0;
+  MShared<double> releaseShape = 0;
 };
 
 class MADSR {

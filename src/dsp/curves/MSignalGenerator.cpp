@@ -5,7 +5,6 @@
 
 #include "core/MSeededRandom.h"
 #include "core/rounding.h"
-#include "core/threading/shared.h"
 #include "dsp/simd/vectors.h"
 #include "io/xml/MXMLExchange.h"
 #include "values/units.h"
@@ -127,7 +126,7 @@ void MSignalGenerator::UpdateWaveform() {
 }
 
 void MSignalGenerator::BlendSources() {
-  WriteShared(settings.shape, std::clamp(settings.shape, 0.0, kBuiltInShapeCount - 1.0));
+  settings.shape = std::clamp(settings.shape.Get(), 0.0, kBuiltInShapeCount - 1.0);
   if (!settings.customSampleLoaded) settings.customSampleDepth = 0;
 
   const auto blend = [this](const float* source, double depth) {

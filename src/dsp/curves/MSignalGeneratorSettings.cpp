@@ -23,13 +23,13 @@ void ExchangeBlock(const MXMLExchange& exchange, const MString& name, float* val
 }
 
 // A value with a range.
-void ExchangeLimited(const MXMLExchange& exchange, const MString& name, double& value, double low) {
+void ExchangeLimited(const MXMLExchange& exchange, const MString& name, auto& value, double low) {
   exchange.ExchangeValue(name, value);
-  if (!exchange.storing) value = std::clamp(value, low, 1.0);
+  if (!exchange.storing) value = std::clamp<double>(value, low, 1.0);
 }
-void ExchangeLimitedUnlessZero(const MXMLExchange& exchange, const MString& name, double& value, double low) {
+void ExchangeLimitedUnlessZero(const MXMLExchange& exchange, const MString& name, auto& value, double low) {
   exchange.ExchangeUnlessDefault(name, value);
-  if (!exchange.storing) value = std::clamp(value, low, 1.0);
+  if (!exchange.storing) value = std::clamp<double>(value, low, 1.0);
 }
 
 // What a missing sub-item leaves as it is: null when there is nothing to load.

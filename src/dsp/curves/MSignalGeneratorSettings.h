@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "core/text/MString.h"
+#include "core/threading/MShared.h"
 #include "dsp/curves/MEnvelope.h"
 #include "dsp/curves/MStepSequence.h"
 #include "dsp/curves/shapes.h"
@@ -17,21 +18,21 @@ struct MSignalGeneratorSettings {
   MSignalGeneratorMode mode = MSignalGeneratorMode::Normal;
 
   // --- Normal mode blends up to four sources, each over the ones before it by its depth from 0 to 1 ...
-  double shape = kDefaultShape;  // among the built-in ones, 0 to 15
+  MShared<double> shape = kDefaultShape;  // among the built-in ones, 0 to 15
   MEnvelope envelope;
-  double envelopeDepth = 0;
+  MShared<double> envelopeDepth = 0;
   MStepSequence steps;
-  double stepDepth = 0;
+  MShared<double> stepDepth = 0;
   float customSample[kCycleLength] = {};
   bool customSampleLoaded = false;
   double customSampleDepth = 0;
 
   // ... and reworks the result.
   struct Operations {
-    double phase = 0;  // these four from -1 to 1
-    double skew = 0;
-    double fullSkew = 0;
-    double halve = 0;
+    MShared<double> phase = 0;  // these four from -1 to 1
+    MShared<double> skew = 0;
+    MShared<double> fullSkew = 0;
+    MShared<double> halve = 0;
     double harmonicLevels[kAddedHarmonics] = {};  // from the second harmonic on; -1 to 1
     double harmonicPhases[kAddedHarmonics] = {};  // 0 to 1
     bool transformEnable = false;
@@ -39,7 +40,7 @@ struct MSignalGeneratorSettings {
   } operations;
   MEnvelope transform;           // from a place in the cycle to the one that is heard there
   MEnvelope amplitudeTransform;  // from a value to the one in its place
-  double smoothness = 0;
+  MShared<double> smoothness = 0;
 
   // --- Harmonics mode adds up harmonics
   int32_t harmonicCount = 32;

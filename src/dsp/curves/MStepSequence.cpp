@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 #include "core/MRandom.h"
 #include "dsp/curves/shapes.h"
@@ -39,27 +40,39 @@ void MStepSequence::RandomizeShapes() {
 
 void MStepSequence::Limit() {
   count = std::clamp(count, kMinCount, kMaxCount);
-  for (uint8_t& type : types) type = std::min<uint8_t>(type, kStepShapeCount - 1);
-  for (float& value : values) value = std::clamp(value, -1.0f, 1.0f);
+  for (auto& type : types) type = std::min<uint8_t>(type, kStepShapeCount - 1);
+  for (auto& value : values) value = std::clamp<float>(value, -1.0f, 1.0f);
+}
+
+void MStepSequence::ExchangeValues(const MXMLExchange& exchange, int32_t stored) {
+  std::vector<float> copy(values, values + stored);
+  exchange.ExchangeFloatArray(copy, "Item", 0);
+  if (!exchange.storing) std::ranges::copy(copy, values);
+}
+
+void MStepSequence::ExchangeTypes(const MXMLExchange& exchange) {
+  std::vector<uint8_t> copy(types, types + count);
+  exchange.ExchangeByteArray(copy, "Types", 0, 0);
+  if (!exchange.storing) std::ranges::copy(copy, types);
 }
 
 void MStepSequence::Store(const MXMLExchange& exchange) {
   exchange.ExchangeValue("StepItemCount", count);
   exchange.ExchangeUnlessDefault("StepBaseLowest", baseLowest, true);
   if (!exchange.storing) count = std::clamp(count, kMinCount, kMaxCount);
-  exchange.ExchangeFloatArray({values, static_cast<size_t>(count)}, "Item", 0);
-  exchange.ExchangeByteArray({types, static_cast<size_t>(count)}, "Types", 0, 0);
+  ExchangeValues(exchange, count);
+  ExchangeTypes(exchange);
   if (!exchange.storing) Limit();
 }
 
 void MStepSequence::StorePreset(const MXMLExchange& exchange, bool withTypes) {
   exchange.ExchangeValue("Count", count);
   if (!exchange.storing) count = std::clamp(count, kMinCount, kMaxCount);
-  exchange.ExchangeFloatArray(values, "Item", 0);
+  ExchangeValues(exchange, kMaxCount);
   if (!exchange.storing)
     std::ranges::replace_if(
         values, [](float value) { return !std::isfinite(value); }, 0.0f);
   if (!withTypes) return;
-  exchange.ExchangeByteArray({types, static_cast<size_t>(count)}, "Types", 0, 0);
+  ExchangeTypes(exchange);
   if (!exchange.storing) Limit();
 }

@@ -4,6 +4,8 @@
 
 #include <cstdint>
 
+#include "core/threading/MShared.h"
+
 struct MXMLExchange;
 
 struct MStepSequence {
@@ -11,10 +13,10 @@ struct MStepSequence {
   static constexpr int32_t kMaxCount = 32;
 
   int32_t count = 8;
-  float values[kMaxCount] = {1, -1, 1, -1, 1, -1, 1, -1, 1, -1, 1, -1, 1, -1, 1, -1,
-                             1, -1, 1, -1, 1, -1, 1, -1, 1, -1, 1, -1, 1, -1, 1, -1};
-  uint8_t types[kMaxCount] = {};  // of the step shapes
-  bool baseLowest = true;         // shapes rise from -1, not from 0
+  MShared<float> values[kMaxCount] = {1, -1, 1, -1, 1, -1, 1, -1, 1, -1, 1, -1, 1, -1, 1, -1,
+                                      1, -1, 1, -1, 1, -1, 1, -1, 1, -1, 1, -1, 1, -1, 1, -1};
+  MShared<uint8_t> types[kMaxCount] = {};  // of the step shapes
+  bool baseLowest = true;                  // shapes rise from -1, not from 0
 
   // One cycle of the whole sequence, with every value multiplied by the depth.
   void RenderSteps(float* cycle, double depth) const;
@@ -31,4 +33,6 @@ struct MStepSequence {
 
  private:
   void Limit();
+  void ExchangeValues(const MXMLExchange& exchange, int32_t stored);
+  void ExchangeTypes(const MXMLExchange& exchange);
 };

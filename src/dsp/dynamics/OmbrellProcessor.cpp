@@ -163,7 +163,7 @@ void OmbrellProcessor::BuildBandSections(int32_t index) {
   const FilterType type = BandTypeToFilterType(band.type);
   const bool hasGain = GetFilterTypeInfo(type).hasGain;
   const double gain = m_amount * band.y, depth = hasGain && band.dynamics.enabled ? m_amount * band.dynamics.depth : 0;
-  const int32_t kind = static_cast<int32_t>(type) * 100 + (GetFilterTypeInfo(type).hasOrder ? band.order : 0);
+  const int32_t kind = static_cast<int32_t>(type) * 100 + (GetFilterTypeInfo(type).hasOrder ? band.order.Get() : 0);
   const auto parametersOf = [&](const BandPoint::Section& part) {
     return Cascade::Parameters{
         type, gain * part.part, part.frequency, m_sampleRate, part.q, part.width, static_cast<double>(band.order)};
@@ -212,7 +212,7 @@ void OmbrellProcessor::SetupDynamics(int32_t index) {
 
   MDynamicsProcessorFollower::Settings settings;
   settings.sampleRate = m_sampleRate;
-  settings.attack = dynamics.attack != 0 ? dynamics.attack : GetAutomaticAttack(band);
+  settings.attack = dynamics.attack != 0 ? dynamics.attack.Get() : GetAutomaticAttack(band);
   settings.release = dynamics.release;
   if (settings.release == 0) {
     settings.release = 5 * std::max(settings.attack, 0.001);

@@ -9,7 +9,7 @@
 
 namespace {
 
-void Limit(double& value, double low, double high) { value = std::clamp(value, low, high); }
+void Limit(auto& value, double low, double high) { value = std::clamp<double>(value, low, high); }
 
 bool HasPercentQ(MBandType type) { return GetFilterTypeInfo(type).hasPercentQ; }
 
@@ -58,7 +58,7 @@ void MBandPoint::Store(const MXMLExchange& exchange, int32_t defaultOrder) {
   if (exchange.storing) return;
   Limit(x, kMinX, kMaxX);
   Limit(y, -kMaxGain, kMaxGain);
-  order = std::clamp(order, 0, kMaxOrder);
+  order = std::clamp<int32_t>(order, 0, kMaxOrder);
   Limit(harmonicsDepth, -1, 1);
   harmonicsMaxCount = std::clamp(harmonicsMaxCount, 1, kHarmonics);
   Limit(harmonicsSemitones, 1, 48);

@@ -7,6 +7,7 @@
 #include <array>
 #include <cstdint>
 
+#include "core/threading/MShared.h"
 #include "dsp/curves/MEnvelope.h"
 #include "values/Enumerations.h"
 
@@ -24,21 +25,21 @@ struct MBandPoint {
   static constexpr int32_t kHarmonics = 16;
 
   // --- Where the point stands
-  double x = 0;  // log10 of Hz
-  double y = 0;  // dB
-  bool enabled = true;
+  MShared<double> x = 0;  // log10 of Hz
+  MShared<double> y = 0;  // dB
+  MShared<bool> enabled = true;
 
   // --- The filter
-  double width = kFlatWidth;  // 0 to 1, see NormalizedToQ
-  int32_t order = 0;          // each step makes it steeper by 12 dB per octave
+  MShared<double> width = kFlatWidth;  // 0 to 1, see NormalizedToQ
+  MShared<int32_t> order = 0;          // each step makes it steeper by 12 dB per octave
   bool left = true;
   bool right = true;
 
   // --- Copies of the band at its harmonics
-  double harmonicsDepth = 0;  // the gain of each, as a part of the one before; -1 to 1
+  MShared<double> harmonicsDepth = 0;  // the gain of each, as a part of the one before; -1 to 1
   int32_t harmonicsMaxCount = kHarmonics;
-  double harmonicsSemitones = 12;  // from one to the next, 1 to 48
-  bool harmonicsLinear = false;    // as the overtones of a string instead
+  MShared<double> harmonicsSemitones = 12;  // from one to the next, 1 to 48
+  bool harmonicsLinear = false;             // as the overtones of a string instead
   std::array<bool, kHarmonics> harmonicSwitches;
 
   // The band and its harmonics, each of them filtered on its own.
@@ -64,7 +65,7 @@ struct MStaticBandPoint : MBandPoint {
   static constexpr Type kFirstType = Type::LowShelf;
   static constexpr Type kLastType = Type::HighShelf;
 
-  Type type = Type::Peak;
+  MShared<Type> type = Type::Peak;
 
   // As an XML element. Whatever that holds, the band is valid afterwards.
   void Store(const MXMLExchange& exchange);
@@ -83,16 +84,16 @@ struct MDynamicBandPoint : MBandPoint {
     gainShape.Reset(0, 1);
   }
 
-  Type type = Type::Peak;
+  MShared<Type> type = Type::Peak;
 
   struct Dynamics {
     bool enabled = true;
-    double depth = 0;         // dB, -24 to 24: how far the gain moves
-    double attack = 0;        // seconds, up to 1; 0 is automatic
-    double release = 0;       // up to 10
-    double threshold = 0;     // 0 to 1, the root of an amplitude
-    double levelGain = 0;     // dB, of the measured level
-    double linkChannels = 1;  // 0 measures each channel for itself
+    MShared<double> depth = 0;      // dB, -24 to 24: how far the gain moves
+    MShared<double> attack = 0;     // seconds, up to 1; 0 is automatic
+    MShared<double> release = 0;    // up to 10
+    MShared<double> threshold = 0;  // 0 to 1, the root of an amplitude
+    double levelGain = 0;           // dB, of the measured level
+    double linkChannels = 1;        // 0 measures each channel for itself
     MDynamicBandEqMode mode = MDynamicBandEqMode::FilteredCompensated;
     MDynamicBandEqShape shape = MDynamicBandEqShape::Squared;
     bool sideChain = false;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/threading/shared.h"
 #include "dsp/equalizer/EqShapeGraphModel.h"
 #include "values/ExchangeEnum.h"
 
@@ -34,7 +33,7 @@ void MEqualizerBase<Band>::ResetBands() {
 
 template <class Band>
 void MEqualizerBase<Band>::InvertBands() {
-  for (Band& band : bands) WriteShared(band.y, InvertGain(band.y));
+  for (Band& band : bands) band.y = InvertGain(band.y);
 }
 
 template <class Band>
@@ -60,8 +59,8 @@ void MEqualizerBase<Band>::ExchangeSettings(const MXMLExchange& exchange) {
     ExchangeEnum(exchange, "LowPassType", lowPassType);
   }
   if (exchange.storing) return;
-  for (double* frequency : {highPassFrequency, lowPassFrequency})
-    if (frequency) *frequency = std::clamp(*frequency, Band::kMinX, Band::kMaxX);
+  for (MShared<double>* frequency : {highPassFrequency, lowPassFrequency})
+    if (frequency) *frequency = std::clamp<double>(*frequency, Band::kMinX, Band::kMaxX);
 }
 
 template <class Band>

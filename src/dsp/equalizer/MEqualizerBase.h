@@ -27,8 +27,8 @@ class MEqualizerBase : public MObject {
 
   // The cuts, in log10 of Hz. The values are the owner's, and null where it offers none. 20 Hz and 20 kHz switch them
   // off.
-  double* highPassFrequency = nullptr;
-  double* lowPassFrequency = nullptr;
+  MShared<double>* highPassFrequency = nullptr;
+  MShared<double>* lowPassFrequency = nullptr;
   MHighPassType highPassType = MHighPassType::HP12;
   MLowPassType lowPassType = MLowPassType::LP12;
 

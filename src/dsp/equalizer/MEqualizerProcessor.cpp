@@ -28,7 +28,7 @@ void MEqualizerProcessor::UpdateFilters() {
 
 void MEqualizerProcessor::BuildBandSections(int32_t index) {
   const BandPoint& band = bands[index];
-  const auto type = static_cast<FilterType>(band.type);
+  const auto type = static_cast<FilterType>(band.type.Get());
   const MFilterTypeInfo& info = GetFilterTypeInfo(type);
   const double gain = m_amount * band.y;
   std::array<BandPoint::Section, BandPoint::kSections> parts;

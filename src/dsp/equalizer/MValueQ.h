@@ -1,7 +1,6 @@
 // The width of a band of the product, as its editors show it. A band without dynamics has an MValueQSingle.
 #pragma once
 
-#include "core/threading/shared.h"
 #include "dsp/equalizer/BandPoint.h"
 #include "values/MValueNumber.h"
 
@@ -11,9 +10,9 @@ class MValueQ : public MValueNumber<double> {
   explicit MValueQ(const MDynamicBandPoint& band) : MValueNumber(MBandPoint::kFlatWidth, 0, 1), m_band(band) {}
 
  protected:
-  MString TextOf(double width) const override { return FormatBandQ(ReadShared(m_band.type), width); }
+  MString TextOf(double width) const override { return FormatBandQ(m_band.type, width); }
   bool Read(const MString& text, double& width) const override {
-    width = ParseBandQ(ReadShared(m_band.type), text);
+    width = ParseBandQ(m_band.type, text);
     return true;
   }
 

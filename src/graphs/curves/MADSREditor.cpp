@@ -14,7 +14,7 @@ struct MADSREditor::Setting {
 
   const char* name;
   const char* longLabel;
-  double MADSRSettings::*field;
+  MShared<double> MADSRSettings::*field;
   Kind kind;
   bool isBold = false;
   bool fillsRow = false;  // where there are two controls a row

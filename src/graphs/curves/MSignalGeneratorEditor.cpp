@@ -127,7 +127,7 @@ void MSignalGeneratorEditor::AddNormalPanel(MControl& panel, bool isWide) {
   auto& side = trackers.AddLayout<MLayoutRight>();
   auto& grid = trackers.AddLayout<MLayoutGrid>(isWide ? 5 : 3);
   const auto percents = [] { return std::make_unique<MValuePercents>(0.0, 0, 1); };
-  const auto addSource = [&](const char* sourceName, const char* label, double Settings::*depth,
+  const auto addSource = [&](const char* sourceName, const char* label, MShared<double> Settings::*depth,
                              MButton::Handler edit) {
     AddSetting(trackers, sourceName, label, depth, percents());
     grid.Add<MButton>("edit", Translate("Edit"), std::move(edit)).layoutRatioX = 0;
@@ -155,7 +155,7 @@ void MSignalGeneratorEditor::AddNormalPanel(MControl& panel, bool isWide) {
 }
 
 MControlValue& MSignalGeneratorEditor::AddSetting(MControl& panel, const char* settingName, const char* label,
-                                                  double Settings::*setting, MValueHolder value) {
+                                                  MShared<double> Settings::*setting, MValueHolder value) {
   MControlValue& control = AddSimpleValueControl(panel, m_kind, Translate(label), settingName, std::move(value));
   m_bindings.Bind(control, GetGenerator().settings.*setting);
   Forward(control.changeEvent, valuesChanged);

@@ -66,8 +66,8 @@ class MSignalGeneratorEditor : public MControl {
   void AddModeButtons();
   void AddModeButton(MLayout& column, MSignalGeneratorMode mode, const char* help);
   void AddNormalPanel(MControl& panel, bool isWide);
-  MControlValue& AddSetting(MControl& panel, const char* settingName, const char* label, double Settings::*setting,
-                            MValueHolder value);
+  MControlValue& AddSetting(MControl& panel, const char* settingName, const char* label,
+                            MShared<double> Settings::*setting, MValueHolder value);
   void AddHarmonicsPanel(MControl& panel);
   void AddBars(MLayout& column, const char* barsName, float* values, const char* help,
                MEvent<MOnItemParams<int32_t>>& changed);

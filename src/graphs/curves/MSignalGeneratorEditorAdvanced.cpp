@@ -54,7 +54,7 @@ MSignalGeneratorEditorAdvanced::MSignalGeneratorEditorAdvanced(MSignalGeneratorE
 }
 
 MControl& MSignalGeneratorEditorAdvanced::AddTracker(MControl& panel, const MString& trackerName, MValueHolder value,
-                                                     double& setting) {
+                                                     auto& setting) {
   return m_bindings.Bind(panel.Add<MTracker>(trackerName, std::move(value)), setting);
 }
 
@@ -68,7 +68,7 @@ void MSignalGeneratorEditorAdvanced::AddCustomSamplePanel(MControl& container) {
 
 void MSignalGeneratorEditorAdvanced::AddShapePanel(MControl& container) {
   MPanel& panel = AddSection(container, "Shape", "Shape", generator_help::kShape);
-  const auto add = [&](const char* trackerName, const char* label, MValueHolder value, double& setting) {
+  const auto add = [&](const char* trackerName, const char* label, MValueHolder value, auto& setting) {
     MControl& tracker = AddTracker(panel, trackerName, std::move(value), setting);
     panel.AddLabeledControl(Translate(label), tracker);
     tracker.changeEvent.Connect(&m_editor.transformChanged, &MEvent<MOnNotifyParams>::Forward);

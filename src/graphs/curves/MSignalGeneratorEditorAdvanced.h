@@ -32,7 +32,7 @@ class MSignalGeneratorEditorAdvanced : public MWindow {
   void AddHarmonicsPanel(MControl& container);
   Transformation AddTransformation(MLayout& row, const char* controlName, const char* title, const char* help,
                                    MEnvelope& envelope, bool& enabled);
-  MControl& AddTracker(MControl& panel, const MString& trackerName, MValueHolder value, double& setting);
+  MControl& AddTracker(MControl& panel, const MString& trackerName, MValueHolder value, auto& setting);
 
   void UpdateTransformSections();
   void OnLoadCustomSample();

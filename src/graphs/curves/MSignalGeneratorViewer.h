@@ -3,6 +3,7 @@
 // hears of the change. Window thread only.
 #pragma once
 
+#include "core/threading/MShared.h"
 #include "dsp/curves/MSignalGeneratorLink.h"
 #include "gui/controls/MControl.h"
 
@@ -10,7 +11,7 @@ class MSignalGeneratorViewer : public MControl {
  public:
   MSignalGeneratorViewer(MControl* parent, const MString& name, const MSignalGeneratorLink& link);
 
-  double* phase = nullptr;               // -1 to 1; null: it only shows
+  MShared<double>* phase = nullptr;      // -1 to 1; null: it only shows
   MEvent<MOnNotifyParams> phaseChanged;  // posted behind the changeEvent
 
   MSize GetMinimalContentSize() override;

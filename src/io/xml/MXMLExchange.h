@@ -7,6 +7,7 @@
 #include <type_traits>
 #include <utility>
 
+#include "core/threading/MShared.h"
 #include "io/xml/MXMLItem.h"
 
 struct MXMLExchange {
@@ -36,6 +37,19 @@ struct MXMLExchange {
       if (!storing) value = defaultValue;
       ExchangeValue(name, value);
     }
+  }
+  // Those who read a shared value meanwhile see the old or the new one.
+  template <class T>
+  void ExchangeValue(const MString& name, MShared<T>& shared) const {
+    T value = shared;
+    ExchangeValue(name, value);
+    if (!storing) shared = value;
+  }
+  template <class T>
+  void ExchangeUnlessDefault(const MString& name, MShared<T>& shared, std::type_identity_t<T> defaultValue = {}) const {
+    T value = shared;
+    ExchangeUnlessDefault(name, value, defaultValue);
+    if (!storing) shared = value;
   }
 
   // Arrays take an attribute for each element, named by the prefix and a number that counts up from `first`. Flags and

@@ -174,7 +174,7 @@ void MAudioEffectPluginToAudioPluginAdapter::ProcessUpdate() {
 bool MAudioEffectPluginToAudioPluginAdapter::ApplyGainCorrection(double factor) {
   MPluginParameter* gain = FindGainParameter();
   if (!gain) return false;
-  gain->continuous.value += 20 * std::log10(factor);
+  gain->continuous.value = gain->continuous.value + 20 * std::log10(factor);
   gain->Clamp();
   return true;
 }

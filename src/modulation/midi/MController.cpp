@@ -73,7 +73,7 @@ void MController::Store(const MXMLExchange& exchange, MModulationOwner& owner) {
   exchange.ExchangeUnlessDefault("Controller", controller, 1);
   auto mode = static_cast<int32_t>(exchange.storing ? rangeMode : MRangeMode::UpOnly);
   exchange.ExchangeValue("FullRange", mode);
-  rangeMode = static_cast<MRangeMode>(mode);
+  if (!exchange.storing) rangeMode = static_cast<MRangeMode>(mode);
   exchange.ExchangeUnlessDefault("Invert", invert.toggle.value);
 }
 

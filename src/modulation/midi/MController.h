@@ -1,7 +1,7 @@
 // What MIDI controllers and notes do to the plug-in's parameters. The plug-in has a fixed number of these records;
 // those that aren't enabled are free.
 //
-// The audio thread reads them while others change them, without a lock: it uses the numbers only.
+// The plug-in's processing lock guards them.
 #pragma once
 
 #include "plugin/effect/MPluginParameter.h"

@@ -103,6 +103,7 @@ void MMIDIControl::ResolveParameters() {
 }
 
 int32_t MMIDIControl::Attach(const MString& parameterID) {
+  MLockGuard processing(&m_owner.plugin.processingLock);
   if (!controllersEnabled) {
     for (MController& record : controllers) record.enabled.toggle.value = false;
     controllersEnabled = true;
@@ -127,6 +128,7 @@ int32_t MMIDIControl::Attach(const MString& parameterID) {
 }
 
 void MMIDIControl::PrepareMultiParameterControllers(std::span<const MString> names) {
+  MLockGuard processing(&m_owner.plugin.processingLock);
   const auto prepare = [&](MController& record, size_t multiParameter) {
     const bool isFree = !record.enabled.toggle.value;
     if (isFree) record.Assign("MultiParameter " + MString::FromInt64(multiParameter + 1), m_owner);

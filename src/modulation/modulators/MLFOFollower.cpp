@@ -63,7 +63,7 @@ void MLFOFollower::Store(const MXMLExchange& exchange) {
   exchange.ExchangeUnlessDefault("RMSLength", rmsLength.continuous.value, 0.01);
   exchange.ExchangeUnlessDefault("Maximize", maximize);
   if (!exchange.storing) {
-    rmsLength.continuous.value = std::clamp(rmsLength.continuous.value, 0.0, kLongestRMS);
+    rmsLength.continuous.value = std::clamp(rmsLength.GetValue(), 0.0, kLongestRMS);
     mode = {};
   }
   ExchangeEnum(exchange, "FollowerMode", mode);
@@ -169,7 +169,7 @@ double MLFOFollower::MeasureLevel(const MLFOInput& input) {
 }
 
 double MLFOFollower::ToFraction(double level) const {
-  const double lowDb = levelMin.continuous.value, highDb = std::max(lowDb + 1, levelMax.continuous.value);
+  const double lowDb = levelMin.continuous.value, highDb = std::max(lowDb + 1, levelMax.GetValue());
   const double low = FromDecibels(lowDb), high = FromDecibels(highDb);
   const double linear = std::clamp((level - low) / (high - low), 0.0, 1.0);
   switch (mode) {

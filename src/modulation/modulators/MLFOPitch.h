@@ -1,6 +1,7 @@
 // The source of a modulator that follows the pitch of the audio.
 #pragma once
 
+#include "core/threading/MShared.h"
 #include "dsp/dynamics/MPitchQuantizer.h"
 #include "dsp/spectrum/MPitchDetectorFFT.h"
 #include "modulation/modulators/MLFOInput.h"
@@ -24,7 +25,7 @@ class MLFOPitch {
   MPluginParameter speed;
   MPluginParameter threshold;
   MPluginParameter accuracy;
-  bool autoTune = false;  // pulls the pitch towards the nearest note
+  MShared<bool> autoTune = false;  // pulls the pitch towards the nearest note
   MPluginParameter autoTuneSpeed;
   MPluginParameter autoTuneDepth;
 

@@ -2,6 +2,7 @@
 // a place in the wave; and the running wave may be mixed in.
 #pragma once
 
+#include "core/threading/MShared.h"
 #include "plugin/effect/MPluginParameter.h"
 
 class MSignalGenerator;
@@ -11,7 +12,7 @@ struct MLFOProjection {
   explicit MLFOProjection(const char* source);
 
   MPluginParameter lfoModulation;  // how much of the running wave is mixed in
-  bool project = false;
+  MShared<bool> project = false;
   MPluginParameter phase;         // the place in the wave for 0, in cycles
   MPluginParameter intervalSize;  // from there to the place for 1
 

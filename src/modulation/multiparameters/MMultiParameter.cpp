@@ -67,8 +67,8 @@ void MMultiParameter::Store(const MXMLExchange& exchange) {
   const bool isLoading = !exchange.storing;
   MLockGuard processing(&m_owner.plugin.processingLock);
   // The targets are read first, since damaged ones throw.
-  auto newMode = isLoading ? MMultiParameterMode::Normal : mode;
-  int32_t newBankCount = isLoading ? 4 : bankCount;
+  auto newMode = isLoading ? MMultiParameterMode::Normal : mode.Get();
+  int32_t newBankCount = isLoading ? 4 : bankCount.Get();
   ExchangeEnum(exchange, "Mode", newMode);
   const bool hasBanks = newMode == MMultiParameterMode::Banks;
   if (hasBanks) exchange.ExchangeUnlessDefault("BankCount", newBankCount, 4);
@@ -92,7 +92,7 @@ void MMultiParameter::Store(const MXMLExchange& exchange) {
   if (!isLoading) return;
   switchTime.Clamp();
   value.Clamp();
-  value.continuous.defaultValue = std::clamp(value.continuous.defaultValue, 0.0, 1.0);
+  value.continuous.defaultValue = std::clamp(value.continuous.defaultValue.Get(), 0.0, 1.0);
   StopRecording();
   m_isSwitching = false;
   m_position = value.continuous.value >= 0.5 ? 1 : 0;
@@ -107,7 +107,7 @@ void MMultiParameter::Apply(bool notifyHost) {
     if (IsRecording() || m_isApplying) return;
     m_isApplying = true;
     SyncTargets();
-    const double x = std::clamp(IsButton() ? m_position : value.continuous.value, 0.0, 1.0);
+    const double x = std::clamp(IsButton() ? m_position : value.GetValue(), 0.0, 1.0);
     for (MMultiParameterParameter* target : targets) {
       if (!target->enabled) continue;
       const double result =
@@ -220,6 +220,7 @@ std::optional<double> MMultiParameter::ParseValue(const MString& text) {
 }
 
 std::optional<double> MMultiParameter::FindBankPosition(double firstTargetValue) const {
+  MLockGuard guard(&GetLock());
   const auto& values = targets[0]->bankValues;
   for (int32_t bank = 1; bank < bankCount; ++bank) {
     const double start = values[bank - 1], end = values[bank];

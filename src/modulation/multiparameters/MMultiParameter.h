@@ -8,6 +8,7 @@
 
 #include <optional>
 
+#include "core/threading/MShared.h"
 #include "modulation/targets/MParameterToEditContainer.h"
 
 class MMultiParameter final : public MParameterToEditContainer<MMultiParameterParameter> {
@@ -24,9 +25,9 @@ class MMultiParameter final : public MParameterToEditContainer<MMultiParameterPa
   MPluginParameter enabled;
   MPluginParameter value;
   MPluginParameter switchTime;  // in seconds, from one end to the other
-  MMultiParameterMode mode = MMultiParameterMode::Normal;
-  MMultiParameterValueMode valueMode = MMultiParameterValueMode::Percents;
-  int32_t bankCount = 4;  // 2 to 32
+  MShared<MMultiParameterMode> mode = MMultiParameterMode::Normal;
+  MShared<MMultiParameterValueMode> valueMode = MMultiParameterValueMode::Percents;
+  MShared<int32_t> bankCount = 4;  // 2 to 32
 
   void Reset();
   void CopyFrom(const MMultiParameter& other);

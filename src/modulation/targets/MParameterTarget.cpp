@@ -140,7 +140,7 @@ void MParameterTarget::Store(const MXMLExchange& exchange, MModulationOwner& own
   ExchangeSetting(exchange, "Range", range, 1);
   auto mode = exchange.storing ? static_cast<int32_t>(rangeMode) : 0;
   exchange.ExchangeValue("FullRange", mode);
-  rangeMode = static_cast<MRangeMode>(mode);
+  if (!exchange.storing) rangeMode = static_cast<MRangeMode>(mode);
   exchange.ExchangeUnlessDefault("Invert", invert);
   exchange.ExchangeUnlessDefault("UseFirstRange", useFirstRange);
   if (exchange.storing) {

@@ -6,6 +6,7 @@
 
 #include <array>
 
+#include "core/threading/MShared.h"
 #include "dsp/curves/MEnvelope.h"
 #include "dsp/curves/MEnvelopeComputer.h"
 #include "plugin/effect/MPluginParameter.h"
@@ -22,7 +23,7 @@ class MParameterTarget {
  public:
   MParameterTarget();
 
-  int32_t index = 0;
+  MShared<int32_t> index = 0;
   MString name;  // the parameter's ID
 
   MPluginParameter value;     // the centre or the start of the range

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "core/text/MFormat.h"
-#include "core/threading/shared.h"
 #include "io/xml/MXMLExchange.h"
 #include "modulation/MRecursionGuard.h"
 #include "values/textcallbacks.h"
@@ -64,7 +63,7 @@ void MParameterToEditContainer<Target>::PublishRanges() {
       const double value = i < targets.Count() ? GetRange(*targets[i])[k]->continuous.value : setting.defaultValue;
       published.taken[k] = value;
       if (value == setting.value) continue;
-      WriteShared(setting.value, value);
+      setting.value = value;
       m_owner.plugin.restartInterpolation = true;  // the target is there already
     }
   }
@@ -104,7 +103,7 @@ Target& MParameterToEditContainer<Target>::AppendTarget() {
   Target& appended = *target;
   Link(appended);
   targets.Append(std::move(target));
-  m_first = targets[0];
+  if (!m_first) m_first = targets[0];
   return appended;
 }
 

@@ -1,14 +1,13 @@
 #include "plugin/automation/ParameterADSR.h"
 
 #include "core/MRandom.h"
-#include "core/threading/shared.h"
 #include "values/units.h"
 
 namespace {
 
 struct Setting {
   const char* name;
-  double MADSRSettings::*field;
+  MShared<double> MADSRSettings::*field;
 };
 constexpr Setting kSettings[] = {
     {"Delay", &MADSRSettings::delay},
@@ -31,7 +30,7 @@ ParameterADSR::ParameterADSR(MAudioPlugin& plugin, MADSR& adsr, const MString& n
 
 void ParameterADSR::SetParameter(int32_t index, double value, bool noNotify) {
   if (index == kReserved) {
-    WriteShared(m_reserved, value);
+    m_reserved = value;
   } else {
     ParameterSpecialMainBase::SetParameter(index, value, noNotify);
   }
@@ -49,13 +48,13 @@ const ParameterSpecialMainBase::Scale& ParameterADSR::GetScale(int32_t index) co
 }
 
 double ParameterADSR::GetValue(int32_t index) const {
-  return ReadShared(index == kReserved ? m_reserved : m_adsr.settings.*kSettings[index].field);
+  return index == kReserved ? m_reserved : m_adsr.settings.*kSettings[index].field;
 }
 
 void ParameterADSR::SetValue(int32_t index, double value) {
-  double& setting = m_adsr.settings.*kSettings[index].field;
+  MShared<double>& setting = m_adsr.settings.*kSettings[index].field;
   if (setting == value) return;  // building the curve takes time
-  WriteShared(setting, value);
+  setting = value;
   m_adsr.UpdateEnvelope();
 }
 

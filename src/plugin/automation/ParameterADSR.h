@@ -1,6 +1,7 @@
 // The adapter of an ADSR's settings.
 #pragma once
 
+#include "core/threading/MShared.h"
 #include "dsp/curves/MADSR.h"
 #include "plugin/automation/ParameterSpecialMainBase.h"
 
@@ -20,5 +21,5 @@ class ParameterADSR final : public ParameterSpecialMainBase {
 
  private:
   MADSR& m_adsr;
-  double m_reserved = 0.5;  // the last parameter, which does nothing
+  MShared<double> m_reserved = 0.5;  // the last parameter, which does nothing
 };

@@ -5,7 +5,7 @@
 
 #include "core/MRandom.h"
 #include "core/rounding.h"
-#include "core/threading/shared.h"
+#include "plugin/MAudioPlugin.h"
 #include "values/units.h"
 
 namespace {
@@ -55,13 +55,14 @@ auto ParameterSignalGenerator::Visit(int32_t index, Visitor visit) const {
   const int32_t half = index / 2;
   switch (m_part) {
     case Main: {
-      double* const values[] = {&settings.shape, &settings.envelopeDepth, &settings.stepDepth, &settings.smoothness};
+      MShared<double>* const values[] = {&settings.shape, &settings.envelopeDepth, &settings.stepDepth,
+                                         &settings.smoothness};
       return visit(*values[index]);
     }
     case StepValues: return visit(settings.steps.values[index]);
     case StepTypes: return visit(settings.steps.types[index]);
     case Transformations: {
-      double* const values[] = {&operations.phase, &operations.skew, &operations.fullSkew, &operations.halve};
+      MShared<double>* const values[] = {&operations.phase, &operations.skew, &operations.fullSkew, &operations.halve};
       return visit(*values[index]);
     }
     case ShapeHarmonics:
@@ -108,15 +109,18 @@ const ParameterSpecialMainBase::Scale& ParameterSignalGenerator::GetScale(int32_
 }
 
 double ParameterSignalGenerator::GetValue(int32_t index) const {
-  return Visit(index, [](const auto& value) { return static_cast<double>(ReadShared(value)); });
+  // Harmonics are worked on as whole arrays of plain numbers.
+  const MLockGuard guard(m_part == ShapeHarmonics || m_part == Harmonics ? &owner->processingLock : nullptr);
+  return Visit(index, [](const auto& value) { return static_cast<double>(value); });
 }
 
 void ParameterSignalGenerator::SetValue(int32_t index, double value) {
-  Visit(index, [&]<class T>(T& stored) {
+  Visit(index, [&]<class Stored>(Stored& stored) {
+    using T = MUnshared<Stored>;
     if constexpr (std::is_same_v<T, uint8_t>) {
-      WriteShared(stored, static_cast<T>(std::min<int64_t>(RoundHalfUp(value), kStepShapeCount - 1)));
+      stored = static_cast<T>(std::min<int64_t>(RoundHalfUp(value), kStepShapeCount - 1));
     } else {
-      WriteShared(stored, static_cast<T>(value));
+      stored = static_cast<T>(value);
     }
   });
   m_generator.RequestUpdate(m_part == Harmonics && index < kHarmonicsSettings);

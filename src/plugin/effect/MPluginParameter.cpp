@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
 
 #include "core/MRandom.h"
 #include "core/rounding.h"
 #include "core/text/MFormat.h"
 #include "core/text/MLocale.h"
-#include "core/threading/shared.h"
 #include "io/xml/MXMLItem.h"
 
 namespace {
@@ -22,7 +22,7 @@ int32_t ToInt(double value) {
 
 // The lower limit wins when it lies above the upper one.
 template <class T>
-T Limit(T value, T low, T high) {
+T Limit(std::type_identity_t<T> value, T low, T high) {
   return std::max(low, std::min(value, high));
 }
 
@@ -45,13 +45,13 @@ void MPluginParameter::DefineContinuous(const MString& shownName, const MString&
                                         double minimum, double maximum, double defaultValue, const char* format) {
   Define(Continuous, shownName, storedName, help);
   valueFormat = format;
-  continuous = {.minimum = minimum,
-                .maximum = maximum,
-                .defaultValue = defaultValue,
-                .value = defaultValue,
-                .interpolated = defaultValue,
-                .previous = defaultValue,
-                .curve = Linear};
+  std::construct_at(&continuous, ContinuousValue{.minimum = minimum,
+                                                 .maximum = maximum,
+                                                 .defaultValue = defaultValue,
+                                                 .value = defaultValue,
+                                                 .interpolated = defaultValue,
+                                                 .previous = defaultValue,
+                                                 .curve = Linear});
 }
 
 void MPluginParameter::DefineContinuous(const MString& shownName, const MString& storedName, const char* help,
@@ -65,23 +65,23 @@ void MPluginParameter::DefineInteger(const MString& shownName, const MString& st
                                      int32_t minimum, int32_t maximum, int32_t defaultValue, const char* format) {
   Define(Integer, shownName, storedName, help);
   valueFormat = format;
-  integer = {minimum, maximum, defaultValue, defaultValue, defaultValue};
+  std::construct_at(&integer, IntegerValue{minimum, maximum, defaultValue, defaultValue, defaultValue});
 }
 
 void MPluginParameter::DefineList(const MString& shownName, const MString& storedName, const char* help,
                                   std::span<const char* const> names, int32_t defaultValue) {
   Define(List, shownName, storedName, help);
-  list = {names.data(), static_cast<int32_t>(names.size()), defaultValue, defaultValue};
+  std::construct_at(&list, ListValue{names.data(), static_cast<int32_t>(names.size()), defaultValue, defaultValue});
 }
 
 void MPluginParameter::DefineSwitch(const MString& shownName, const MString& storedName, const char* help,
                                     bool defaultValue) {
   Define(Switch, shownName, storedName, help);
-  toggle = {defaultValue, defaultValue};
+  std::construct_at(&toggle, SwitchValue{defaultValue, defaultValue});
 }
 
 void MPluginParameter::DefineGroup(const MString& shownName, const MString& storedName, const char* help,
-                                   bool* enabled) {
+                                   MShared<bool>* enabled) {
   Define(Group, shownName, storedName, help);
   group = {enabled, enabled && *enabled};
   look.SetColumns(1, 2, 2);
@@ -224,23 +224,23 @@ void MPluginParameter::Load(MXMLItem& item, const MString& attribute) {
 
 double MPluginParameter::GetValue() const {
   switch (kind) {
-    case Continuous: return ReadShared(continuous.value);
-    case Integer: return ReadShared(integer.value);
-    case List: return ReadShared(list.value);
-    case Switch: return ReadShared(toggle.value);
-    case Group: return group.enabled && ReadShared(*group.enabled);
+    case Continuous: return continuous.value;
+    case Integer: return integer.value;
+    case List: return list.value;
+    case Switch: return toggle.value;
+    case Group: return group.enabled && *group.enabled;
     default: return 0.0;
   }
 }
 
 void MPluginParameter::SetValue(double value) {
   switch (kind) {
-    case Continuous: WriteShared(isInterpolating ? continuous.interpolated : continuous.value, value); break;
-    case Integer: WriteShared(isInterpolating ? integer.interpolated : integer.value, ToInt(value)); break;
-    case List: WriteShared(list.value, Limit(ToInt(value), 0, list.count - 1)); break;
-    case Switch: WriteShared(toggle.value, value >= 0.5); break;
+    case Continuous: (isInterpolating ? continuous.interpolated : continuous.value) = value; break;
+    case Integer: (isInterpolating ? integer.interpolated : integer.value) = ToInt(value); break;
+    case List: list.value = Limit(ToInt(value), 0, list.count - 1); break;
+    case Switch: toggle.value = value >= 0.5; break;
     case Group:
-      if (group.enabled) WriteShared(*group.enabled, value >= 0.5);
+      if (group.enabled) *group.enabled = value >= 0.5;
       break;
     default: break;
   }

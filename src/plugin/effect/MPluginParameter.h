@@ -12,6 +12,7 @@
 #include <span>
 
 #include "core/text/MString.h"
+#include "core/threading/MShared.h"
 #include "plugin/effect/MParameterLook.h"
 
 class AutomationAdapter;
@@ -44,7 +45,7 @@ class MPluginParameter {
                   std::span<const char* const> names, int32_t defaultValue);
   void DefineSwitch(const MString& shownName, const MString& storedName, const char* help, bool defaultValue);
   // Begins a group of parameters, which may have a switch: `enabled` belongs to the owner, and may be null.
-  void DefineGroup(const MString& shownName, const MString& storedName, const char* help, bool* enabled);
+  void DefineGroup(const MString& shownName, const MString& storedName, const char* help, MShared<bool>* enabled);
   // Has no value. The action gets the number of the parameter, on the window thread.
   void DefineButton(const MString& shownName, const char* help, std::function<void(int32_t index)> action);
   void Press(int32_t index) const;
@@ -70,28 +71,29 @@ class MPluginParameter {
 
   // --- The value, by kind
   struct ContinuousValue {
-    double minimum, maximum, defaultValue;
-    double value;
-    double interpolated;  // in place of the value while that moves
-    double previous;      // of the last block
+    double minimum, maximum;
+    MShared<double> defaultValue;
+    MShared<double> value;
+    MShared<double> interpolated;  // in place of the value while that moves
+    double previous;               // of the last block
     Curve curve;
   };
   struct IntegerValue {
     int32_t minimum, maximum, defaultValue;
-    int32_t value;
-    int32_t interpolated;
+    MShared<int32_t> value;
+    MShared<int32_t> interpolated;
   };
   struct ListValue {
     const char* const* names;
     int32_t count, defaultValue;
-    int32_t value;
+    MShared<int32_t> value;
   };
   struct SwitchValue {
     bool defaultValue;
-    bool value;
+    MShared<bool> value;
   };
   struct GroupValue {
-    bool* enabled;
+    MShared<bool>* enabled;
     bool defaultValue;
   };
   union {

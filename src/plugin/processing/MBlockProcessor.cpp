@@ -54,7 +54,7 @@ void MBlockProcessor::Init() {
   }
   CountGroups();
   if (factor > 1) ForEachChannel(m_groups, m_channels, [&](int32_t position) { GetResampler(position); });
-  const int32_t latency = m_plugin.GetLatency();
+  const int32_t latency = m_plugin.MeasureLatency();
   ForEachChannel(m_groups, m_groupChannels, [&](int32_t position) {
     m_passThroughDelays[position].Refill(m_plugin.GetProcessingLatency());
     FitQueue(m_bypassDelays[position], latency);

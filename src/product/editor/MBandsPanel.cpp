@@ -82,7 +82,7 @@ class MBandsPanel::Row : public MEventTarget {
     AddSlider("threshold", MakeBandThresholdValue(), dynamics.threshold, Threshold);
   }
 
-  MControl* AddSlider(const char* name, MValueHolder value, double& setting, BandParameter::Index parameter) {
+  MControl* AddSlider(const char* name, MValueHolder value, MShared<double>& setting, BandParameter::Index parameter) {
     auto& slider = m_grid.Add<MTracker>(name + m_number, std::move(value));
     m_bindings.Bind(slider, setting, parameter);
     return m_sliders.emplace_back(&slider);

@@ -1,6 +1,5 @@
 #include "product/editor/MCutLine.h"
 
-#include "core/threading/shared.h"
 #include "graphs/readableColor.h"
 
 MCutLine::MCutLine(MBandEditor<OmbrellProcessor>& editor, Cut cut) : m_bandEditor(editor), m_cut(cut) {
@@ -17,7 +16,7 @@ void MCutLine::Paint(MGraphEditor& editor, MDrawer& drawer) {
   MLineGraphVerticalLogFrequency::Paint(editor, drawer);
 }
 
-double& MCutLine::GetSetting() const {
+MShared<double>& MCutLine::GetSetting() const {
   const OmbrellProcessor& equalizer = m_bandEditor.equalizer;
   return m_cut == LowPass ? *equalizer.lowPassFrequency : *equalizer.highPassFrequency;
 }
@@ -31,7 +30,7 @@ void MCutLine::Read() {
 void MCutLine::OnDragged() {
   {
     const MLockGuard guard(m_bandEditor.equalizer.lock);
-    WriteShared(GetSetting(), m_agreed = m_shown);
+    GetSetting() = m_agreed = m_shown;
   }
   m_bandEditor.OnSettingsChanged();
   m_bandEditor.equalizer.NotifyPassFilterChange(m_cut == LowPass);

@@ -1,6 +1,7 @@
 // The frequency of the product's high-pass or low-pass, as a line in its graph that the user drags in from the edge.
 #pragma once
 
+#include "core/threading/MShared.h"
 #include "dsp/editor/equalizer/MBandEditor.h"
 #include "graphs/plots/MLineGraphVertical.h"
 
@@ -14,7 +15,7 @@ class MCutLine final : public MLineGraphVerticalLogFrequency {
   void Paint(MGraphEditor& editor, MDrawer& drawer) override;
 
  private:
-  double& GetSetting() const;
+  MShared<double>& GetSetting() const;
   void Read();
   void OnDragged();
 

@@ -21,6 +21,7 @@
 #include <vector>
 
 #include "core/rounding.h"
+#include "core/threading/MShared.h"
 #include "gui/content/MControlValue.h"
 
 class MButton;
@@ -61,14 +62,14 @@ class MBindings : public MEventTarget {
   template <class Control, class T>
   Control& Bind(Control& control, T& variable) {
     return Bind(
-        control, [&variable] { return variable; }, [&variable](T edited) { variable = edited; });
+        control, [&variable] { return variable; }, [&variable](MUnshared<T> edited) { variable = edited; });
   }
   // For other controls, and for the upper limit of an interval: BindCopy({tracker, Which::Second}, get, set).
   template <class Getter, class Setter>
   void BindCopy(Copy copy, Getter get, Setter set) {
-    using T = std::remove_cvref_t<decltype(get())>;
+    using T = MUnshared<std::remove_cvref_t<decltype(get())>>;
     Add(
-        std::move(copy), [get] { return ToNumber(get()); }, [set](double number) { set(FromNumber<T>(number)); });
+        std::move(copy), [get] { return ToNumber<T>(get()); }, [set](double number) { set(FromNumber<T>(number)); });
   }
 
   void BindText(MEdit& edit, MString& variable);

@@ -212,7 +212,7 @@ TEST_F(MSignalGeneratorTest, AllocatesNothingOnRequest) {
   g_Allocations = 0;
   for (const auto mode : {MSignalGeneratorMode::Harmonics, MSignalGeneratorMode::Normal}) {
     settings.mode = mode;
-    settings.smoothness += 0.5;
+    settings.smoothness = settings.smoothness + 0.5;
     settings.envelopeDepth = settings.stepDepth = 0.5;
     settings.operations.transformEnable = settings.operations.amplitudeTransformEnable = true;
     generator->RequestUpdate(mode == MSignalGeneratorMode::Harmonics);

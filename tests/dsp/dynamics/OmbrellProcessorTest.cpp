@@ -59,7 +59,7 @@ struct Equalizer : testing::Test {
   }
 
   MLock lock;
-  double highPass = MBandPoint::kMinX, lowPass = MBandPoint::kMaxX;
+  MShared<double> highPass = MBandPoint::kMinX, lowPass = MBandPoint::kMaxX;
   OmbrellProcessor processor;
   float sideChain = 0;
 };

@@ -32,7 +32,7 @@ struct SideChainEqualizer : testing::Test {
     return shape.GetResponseDb(frequency);
   }
 
-  double highPass = MBandPoint::kMinX, lowPass = MBandPoint::kMaxX;
+  MShared<double> highPass = MBandPoint::kMinX, lowPass = MBandPoint::kMaxX;
   MEqualizerProcessor equalizer;
 };
 
@@ -85,7 +85,7 @@ TEST_F(SideChainEqualizer, KeepsItsSettings) {
   EXPECT_FALSE(item.HasAttribute("AutoListenEnabled"));
   EXPECT_EQ(item.GetRequiredAttribute("HighPassType"), MString("HP 24"));
 
-  double otherHighPass = 0;
+  MShared<double> otherHighPass = 0;
   MEqualizerProcessor other;
   other.highPassFrequency = &otherHighPass;
   other.ExchangeSettings({false, &item});

@@ -17,6 +17,7 @@
 #include "product/editor/CarelessUser.h"
 #include "styles/MTexturedStyle.h"
 #include "support/DriveFolder.h"
+#include "support/PollParameter.h"
 #include "support/ProductEditorTest.h"
 #include "support/WriteWave.h"
 #include "widgets/dialogs/MProgressWindow.h"
@@ -95,6 +96,27 @@ class Player {
     for (m_wanted.acquire(); !m_isOver; m_wanted.acquire()) {
       m_isAsked = false;
       PlayBlock();
+    }
+  }};
+};
+
+// The thread that keeps the host's own controls up to date, a few parameters with each move of the hand.
+class Poller {
+ public:
+  explicit Poller(MAudioPlugin& plugin) : m_plugin(plugin) {}
+  ~Poller() {
+    m_thread.request_stop();
+    m_wanted.release();
+  }
+  void AskForMore() { m_wanted.release(); }
+
+ private:
+  MAudioPlugin& m_plugin;
+  std::counting_semaphore<> m_wanted{0};
+  std::jthread m_thread{[this](const std::stop_token& stop) {
+    for (int32_t i = 0; !stop.stop_requested(); i = (i + 1) % m_plugin.GetParameterCount()) {
+      if (i % 16 == 0) m_wanted.acquire();
+      PollParameter(m_plugin, i);
     }
   }};
 };
@@ -179,6 +201,7 @@ class CarelessHand : public WindowTest {
   void LetHostWork() {
     const uint32_t what = m_random() % 6000, which = m_random();
     if (m_player) m_player->AskForBlock();
+    if (m_poller) m_poller->AskForMore();
     if (IsHostBusy()) return;
     if (!m_plugin) return CreatePlugin();
     if (what == 0) return DeletePlugin();
@@ -207,11 +230,13 @@ class CarelessHand : public WindowTest {
     m_plugin->SetSampleRate(kRate);
     m_plugin->SetChannelConfiguration(channels, channels);
     m_player.emplace(*m_plugin, channels, m_random());
+    m_poller.emplace(*m_plugin);
     InHost([this] { EXPECT_TRUE(m_plugin->CreateEditor() && Editor().Attach(m_window)); });
   }
   // With whatever is open.
   void DeletePlugin() {
     m_player.reset();
+    m_poller.reset();
     InHost([this] { m_plugin.reset(); });
   }
 
@@ -226,6 +251,7 @@ class CarelessHand : public WindowTest {
   std::vector<MXMLItem> m_states = std::vector(4, MXMLItem("settings"));
   std::unique_ptr<MVantorelPluginWithEditor> m_plugin;
   std::optional<Player> m_player;
+  std::optional<Poller> m_poller;
   std::future<void> m_hostWork;
 };
 

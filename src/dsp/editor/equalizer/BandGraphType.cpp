@@ -1,6 +1,5 @@
 #include "dsp/editor/equalizer/BandGraphType.h"
 
-#include "core/threading/shared.h"
 #include "dsp/filters/FilterType.h"
 #include "values/units.h"
 #include "widgets/builtInHelp.h"
@@ -42,11 +41,11 @@ void BandGraphType<Equalizer>::EditPoint(int32_t index, const Change& change) {
   auto& band = m_equalizer.bands[index];
   MPullPoint point = ToPullPoint(band);
   change(point);
-  WriteShared(band.x, point.x);
-  WriteShared(band.y, point.y);
-  WriteShared(band.enabled, point.enabled);
-  WriteShared(band.width, point.width);
-  if constexpr (kHasDynamics<Equalizer>) WriteShared(band.dynamics.depth, point.dynamicGain);
+  band.x = point.x;
+  band.y = point.y;
+  band.enabled = point.enabled;
+  band.width = point.width;
+  if constexpr (kHasDynamics<Equalizer>) band.dynamics.depth = point.dynamicGain;
 }
 
 template <class Equalizer>

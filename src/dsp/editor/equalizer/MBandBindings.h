@@ -4,7 +4,6 @@
 //   m_bindings.Bind(row.Add<MTracker>("gain", MakeBandGainValue()), m_bindings.band.y, BandParameter::Gain);
 #pragma once
 
-#include "core/threading/shared.h"
 #include "dsp/editor/equalizer/MBandEditor.h"
 #include "widgets/values/MBindings.h"
 
@@ -29,8 +28,7 @@ class MBandBindings : public MEventTarget {
   template <class T>
   void Bind(MBindings::Copy copy, T& setting, int32_t parameter = kWholeBand) {
     Bind(
-        std::move(copy), [&setting] { return setting; }, [&setting](T edited) { WriteShared(setting, edited); },
-        parameter);
+        std::move(copy), [&setting] { return setting; }, [&setting](T edited) { setting = edited; }, parameter);
   }
   template <class Getter, class Setter>
   void Bind(MBindings::Copy copy, Getter get, Setter set, int32_t parameter) {
@@ -51,7 +49,7 @@ class MBandBindings : public MEventTarget {
   }
 
   template <class T>
-  T Read(const T& setting) const {
+  MUnshared<T> Read(const T& setting) const {
     const MLockGuard guard(editor.equalizer.lock);
     return setting;
   }

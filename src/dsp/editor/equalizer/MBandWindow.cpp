@@ -80,9 +80,8 @@ void MBandWindow<Equalizer>::AddTypeButtons() {
     const auto type = static_cast<Type>(i);
     if (!row || GetFilterTypeInfo(type).startsRow)
       row = &rows.Add<MContainer>(MString::FromInt64(i)).AddLayout<MLayoutHorizontal>();
-    MButton& button = row->Add<MButton>(EnumToString(type), "", [this, type] {
-      m_bindings.Edit(BandParameter::Type, [&] { WriteShared(m_band.type, type); });
-    });
+    MButton& button = row->Add<MButton>(
+        EnumToString(type), "", [this, type] { m_bindings.Edit(BandParameter::Type, [&] { m_band.type = type; }); });
     button.minClientSizeY = 35;
     button.leftDoubleClickEvent.Connect(this, [this] { Close(MModalValue::Ok); });
     m_typeButtons.push_back(&button);
@@ -275,8 +274,8 @@ void MBandWindow<Equalizer>::UpdateChannelNames() requires kIsDynamic {
 template <class Equalizer>
 void MBandWindow<Equalizer>::OnInvertGain() {
   m_bindings.Edit(kNoBandParameter, [this] {
-    WriteShared(m_band.y, InvertGain(m_band.y));
-    if constexpr (kIsDynamic) WriteShared(m_band.dynamics.depth, InvertGain(m_band.dynamics.depth));
+    m_band.y = InvertGain(m_band.y);
+    if constexpr (kIsDynamic) m_band.dynamics.depth = InvertGain(m_band.dynamics.depth);
   });
 }
 

@@ -28,7 +28,7 @@ MLayoutGrid& MModulatorPage::AddGrid(MControl& panel, int32_t wideColumns) const
   return panel.AddLayout<MLayoutGrid>(kind == MValueControlKind::Tracker ? 2 : wideColumns);
 }
 
-void MModulatorPage::AddEnableButton(MControl& group, bool& enabled, const char* help) {
+void MModulatorPage::AddEnableButton(MControl& group, MShared<bool>& enabled, const char* help) {
   auto& button = group.AddCaptionButton<MCaptionButtonEnable>(MValueRef<bool>(), &group);
   button.name = "enabled";
   button.infoText = Translate(help);

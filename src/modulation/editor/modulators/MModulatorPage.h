@@ -32,7 +32,7 @@ class MModulatorPage final : public MContainer {
   // Sliders always stand in two columns.
   MLayoutGrid& AddGrid(MControl& panel, int32_t wideColumns) const;
   // The switch in a group's caption, which enables its contents.
-  void AddEnableButton(MControl& group, bool& enabled, const char* help);
+  void AddEnableButton(MControl& group, MShared<bool>& enabled, const char* help);
   void AddSideChainCheckBox();
 
   // In the panel's last grid. Without a value of its own, it has the range and the texts of the record.

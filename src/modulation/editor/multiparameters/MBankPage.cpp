@@ -143,7 +143,7 @@ void MBankPage::Refresh() {
   int32_t count;
   {
     const MLockGuard processing(&m_editor.plugin.processingLock), guard(&m_multiParameter.GetLock());
-    count = m_multiParameter.mode == MMultiParameterMode::Banks ? m_multiParameter.bankCount : 0;
+    count = m_multiParameter.mode == MMultiParameterMode::Banks ? m_multiParameter.bankCount.Get() : 0;
     for (const MParameterTarget* target : m_multiParameter.targets) parameters.push_back(target->index);
   }
   if (parameters != m_parameters || count != std::ssize(m_columns)) {
