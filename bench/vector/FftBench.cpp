@@ -12,7 +12,7 @@ void RealFft(benchmark::State& state) {
   const int order = static_cast<int>(state.range(0)), level = static_cast<int>(state.range(1));
   SimdFftRealSpec* spec = nullptr;
   int size = 0;
-  if (SimdFftRealInitAlloc32fTable[level](&spec, order, SimdFftNoDivision, 0) != SimdStatusOk ||
+  if (SimdFftRealInitAlloc32fTable[level](&spec, order, SimdFftNormNone, 0) != SimdStatusOk ||
       SimdFftRealGetBufferSize32fTable[level](spec, &size) != SimdStatusOk) {
     return state.SkipWithError("no spec");
   }

@@ -42,10 +42,10 @@ enum SimdLevel : int {
 
 // The normalisations of the real FFT, of which one is given when a spec is made.
 enum SimdFftFlag : int {
-  SimdFftDivideForwardByN = 1,
-  SimdFftDivideInverseByN = 2,
-  SimdFftDivideBySqrtN = 4,
-  SimdFftNoDivision = 8,
+  SimdFftNormForward = 1,  // the forward transform divides by the length
+  SimdFftNormInverse = 2,  // the inverse one does
+  SimdFftNormSqrt = 4,     // both divide by its root
+  SimdFftNormNone = 8,
 };
 
 struct SimdIirState;

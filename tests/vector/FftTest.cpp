@@ -13,7 +13,7 @@ class FftLevel : public SimdLevelTest {};
 SIMD_EVERY_LEVEL(FftLevel);
 
 TEST_P(FftLevel, GivesThePackedSpectrum) {
-  const Fft fft(GetParam(), 3, SimdFftNoDivision);
+  const Fft fft(GetParam(), 3, SimdFftNormNone);
   const float root = std::sqrt(2.0f);
   EXPECT_LT(LargestDifference(fft.Forward({1, 2, 3, 4, 5, 6, 7, 8}),
                               std::vector<float>{36, -4, -4, 4 + 4 * root, -4, 4, -4, 4 * root - 4}),
@@ -28,10 +28,10 @@ void ExpectThereAndBack(int level, int order, const std::vector<float>& signal, 
   const struct {
     int flag;
     double forward, inverse;
-  } normalisations[] = {{SimdFftDivideForwardByN, 1 / n, 1},
-                        {SimdFftDivideInverseByN, 1, 1 / n},
-                        {SimdFftDivideBySqrtN, 1 / std::sqrt(n), 1 / std::sqrt(n)},
-                        {SimdFftNoDivision, 1, 1}};
+  } normalisations[] = {{SimdFftNormForward, 1 / n, 1},
+                        {SimdFftNormInverse, 1, 1 / n},
+                        {SimdFftNormSqrt, 1 / std::sqrt(n), 1 / std::sqrt(n)},
+                        {SimdFftNormNone, 1, 1}};
   for (const auto& c : normalisations) {
     SCOPED_TRACE(testing::Message() << "order " << order << ", level " << level << ", flag " << c.flag);
     const Fft fft(level, order, c.flag);
@@ -68,10 +68,10 @@ TEST(Fft, AsksForMemoryByLevel) {
     for (int level = 0; level < SimdLevelCount; level++) {
       SCOPED_TRACE(testing::Message() << "order " << c.order << ", level " << level);
       SimdFftRealSizes sizes;
-      ASSERT_EQ(SimdFftRealSpecSize(level, c.order, SimdFftNoDivision, &sizes), SimdStatusOk);
+      ASSERT_EQ(SimdFftRealSpecSize(level, c.order, SimdFftNormNone, &sizes), SimdStatusOk);
       EXPECT_EQ(sizes.work, c.work[level]);
       if (c.order > 18) continue;
-      EXPECT_EQ(Fft(level, c.order, SimdFftNoDivision).BufferSize(), sizes.work);
+      EXPECT_EQ(Fft(level, c.order, SimdFftNormNone).BufferSize(), sizes.work);
     }
   }
 }
@@ -83,10 +83,11 @@ TEST(Fft, GivesTheSameBitsAtLevels3To5) {
     SCOPED_TRACE(order);
     const auto signal = FftSignal(size_t{1} << order);
     const size_t bytes = signal.size() * sizeof(float);
-    const Fft reference(SimdLevelSsse3, order, SimdFftDivideBySqrtN);
+    const Fft reference(SimdLevelSsse3, order, SimdFftNormSqrt);
     const auto spectrum = reference.Forward(signal), back = reference.Inverse(spectrum);
     for (const int level : {SimdLevelSse41, SimdLevelAvx}) {
-      const Fft fft(level, order, SimdFftDivideBySqrtN);
+      if (!CanRunLevel(level)) continue;
+      const Fft fft(level, order, SimdFftNormSqrt);
       std::vector<uint8_t> buffer(fft.BufferSize() + 4), storage(bytes + 4);
       float* const data = reinterpret_cast<float*>(storage.data() + 4);
       ASSERT_EQ(SimdFftRealForwardTo32f(level, signal.data(), data, fft.Spec(), buffer.data() + 4), SimdStatusOk);
@@ -102,15 +103,44 @@ TEST(Fft, DISABLED_TransformsTheLargestOrders) {
   for (int order = 21; order <= 27; order++) {
     const auto signal = FftSignal(size_t{1} << order);
     // Level 0 has an engine of its own to compare with.
-    const auto spectrum = Fft(SimdLevelGeneric, order, SimdFftNoDivision).Forward(signal);
+    const auto spectrum = Fft(SimdLevelGeneric, order, SimdFftNormNone).Forward(signal);
     double even = 0, odd = 0;
     for (size_t i = 0; i < signal.size(); i += 2) even += signal[i], odd += signal[i + 1];
     EXPECT_NEAR(spectrum[0], even + odd, Tolerance(order));
     EXPECT_NEAR(spectrum[1], even - odd, Tolerance(order));
     // Over such lengths the noise has strong lines, which round coarser.
-    for (int level = 0; level < SimdLevelCount; level++) {
+    for (int level = 0; level < SimdLevelCount && CanRunLevel(level); level++) {
       ExpectThereAndBack(level, order, signal, spectrum, 4 * Tolerance(order));
     }
+  }
+}
+
+// Not a byte more is used than was asked for, and the memory stays the caller's.
+TEST_P(FftLevel, BuildsASpecInTheCallersMemory) {
+  const int level = GetParam();
+  constexpr uint8_t kUntouched = 0xA5;
+  const auto spare = [](const std::vector<uint8_t>& memory) { return std::vector(memory.end() - 64, memory.end()); };
+  for (const int order : {0, 5, 6, 7, 11, 14, 19}) {
+    SCOPED_TRACE(order);
+    SimdFftRealSizes sizes;
+    ASSERT_EQ(SimdFftRealSpecSize(level, order, SimdFftNormSqrt, &sizes), SimdStatusOk);
+    // Each begins one byte behind a boundary, where aligning it takes the most.
+    const auto make = [&](int size) { return std::vector<uint8_t>(32 + size + 64, kUntouched); };
+    auto block = make(sizes.spec), scratch = make(sizes.scratch), work = make(sizes.work);
+    const auto begin = [](std::vector<uint8_t>& memory) {
+      const size_t lead = (1 - reinterpret_cast<uintptr_t>(memory.data())) % 32;
+      memory.resize(memory.size() - 32 + lead);
+      return memory.data() + lead;
+    };
+    SimdFftRealSpec* spec = nullptr;
+    ASSERT_EQ(SimdFftRealSpecInit(&spec, level, order, SimdFftNormSqrt, 0, begin(block), begin(scratch)), SimdStatusOk);
+    auto data = FftSignal(size_t{1} << order);
+    const auto expected = Fft(level, order, SimdFftNormSqrt).Forward(data);
+    EXPECT_EQ(SimdFftRealForward32fTable[level](data.data(), spec, begin(work)), SimdStatusOk);
+    EXPECT_EQ(data, expected);
+    for (const auto* memory : {&block, &scratch, &work}) EXPECT_EQ(spare(*memory), std::vector(64, kUntouched));
+    EXPECT_EQ(SimdFftRealFree32fTable[level](spec), SimdStatusOk);
+    EXPECT_EQ(SimdFftRealFree32fTable[level](spec), SimdStatusContextMismatch);
   }
 }
 
@@ -122,9 +152,12 @@ TEST_P(FftLevel, RefusesWhatItCannotDo) {
   for (const int order : {-1, 28, 31}) EXPECT_EQ(create(&spec, order, 8, 0), SimdStatusFftOrderError) << order;
   for (const int flag : {0, 3, 16}) EXPECT_EQ(create(&spec, 5, flag, 0), SimdStatusFftFlagError) << flag;
   EXPECT_EQ(create(&spec, 29, 3, 0), SimdStatusFftFlagError);
+  alignas(8) int32_t foreign[64] = {};
+  EXPECT_EQ(SimdFftRealSpecSize(level, 3, 3, nullptr), SimdStatusNullPointer);
+  EXPECT_EQ(SimdFftRealSpecInit(nullptr, level, 3, 8, 0, foreign, nullptr), SimdStatusNullPointer);
+  EXPECT_EQ(SimdFftRealSpecInit(&spec, level, 3, 8, 0, nullptr, nullptr), SimdStatusNullPointer);
   EXPECT_EQ(spec, nullptr);
 
-  alignas(8) int32_t foreign[64] = {};
   spec = reinterpret_cast<SimdFftRealSpec*>(foreign);
   int size = -1;
   float data[] = {1, 2};

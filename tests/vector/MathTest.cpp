@@ -386,10 +386,11 @@ TEST_P(SimdMathTest, Powers) {
       {Float(0x3F803D4E), Float(0x47339503), generic ? 0x7D7AAAD2u : 0x7D7AAAD5u},
   };
   for (const auto& c : cases) {
-    float result[3];
+    float result[4];
     EXPECT_EQ(SimdPowConst32fTable[level](&c.x, c.y, &result[0], 1), c.status);
     EXPECT_EQ(SimdPowConst32fFastTable[level](&c.x, c.y, &result[1], 1), c.status);
     EXPECT_EQ(SimdPow32fTable[level](&c.x, &c.y, &result[2], 1), c.status);
+    EXPECT_EQ(SimdPow32fFastTable[level](&c.x, &c.y, &result[3], 1), c.status);
     for (const float r : result) EXPECT_EQ(Bits(r), c.result) << c.x << " to " << c.y << std::hex << " " << Bits(r);
   }
 }

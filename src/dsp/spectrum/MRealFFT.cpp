@@ -7,7 +7,7 @@ void MRealFFT::SetSize(int32_t size) {
   SimdFftRealSpec* spec = nullptr;
   int bufferSize = 0;
   const int order = std::bit_width(static_cast<uint32_t>(size)) - 1;
-  SimdFftRealInitAlloc32f(&spec, order, SimdFftDivideInverseByN, 1);
+  SimdFftRealInitAlloc32f(&spec, order, SimdFftNormInverse, 1);
   m_spec.reset(spec);
   SimdFftRealGetBufferSize32f(spec, &bufferSize);
   m_buffer.reset(static_cast<uint8_t*>(SimdMalloc(bufferSize)));

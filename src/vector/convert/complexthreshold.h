@@ -60,8 +60,8 @@ inline void SimdThreshold16scKernel(int16_t level, const SimdComplexOf<int16_t>*
   });
 }
 
-// Substitutes. Below or above the level, `value` takes the place of a number. What becomes of a NaN differs: the SSE2
-// level replaces it below and keeps it above, the higher levels, which `level` stands for, do the reverse.
+// Substitutes. Below or above the level, `value` takes the place of a number. What becomes of a NaN differs by
+// `processor`: SSE2 replaces it below and keeps it above, the higher ones do the reverse.
 template <class Number, SimdLevel processor = SimdLevelAvx>
 void SimdReplaceMagnitudeBelow(const SimdComplexOf<Number>* src, SimdComplexOf<Number>* dst, int len, Number level,
                                SimdComplexOf<Number> value) {

@@ -1,4 +1,4 @@
-// Thresholds of every type of number. The two that entry points lead to are in vector/dispatch.
+// Thresholds of every type of number. The two that entry points lead to are in vector/arithmetic.
 //
 // src may be dst; the forms in place are there for callers that have one vector. Numbers that equal a level keep their
 // side. `cutAbove` chooses between cutting what is above the level and raising what is below it: in the kernels of
@@ -92,7 +92,7 @@ inline constexpr auto& SimdThresholdBelowValAboveValInPlace64fKernel = SimdRepla
 inline constexpr auto& SimdThresholdBelowValAboveValInPlace16sKernel = SimdReplaceOutsideInPlace<int16_t>;
 inline constexpr auto& SimdThresholdBelowValAboveValInPlace32sKernel = SimdReplaceOutsideInPlace<int32_t>;
 
-// Magnitudes, the signs being kept. NaN counts as the smallest. The level is not negative; floating-point kernels take
+// Magnitudes, the signs being kept. NaN gives the level. The level is not negative; floating-point kernels take
 // it by address.
 
 template <class Number>

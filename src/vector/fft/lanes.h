@@ -89,7 +89,7 @@ struct SimdLanes4 {
     SimdStore<SimdLanes4>(p + 4, UnpackHigh(a.re, a.im));
   }
 
-  // Numbers that are paired with others from the far end of the data: those at `p` in the order of SimdFftSplitSlot,
+  // Numbers that are paired with others from the far end of the data: those at `p` in the order of the split tables,
   // and those that end at `p` the other way round.
   static SIMD_INLINE Numbers LoadFront(const float* p) {
     const Vector a = SimdLoad<SimdLanes4>(p), b = SimdLoad<SimdLanes4>(p + 4);

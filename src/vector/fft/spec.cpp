@@ -79,8 +79,8 @@ std::byte* SimdFftBuildBlockedTables(SimdFftRealSpec& spec, const SimdFftLevel& 
 
 int SimdFftRealSpecSize(int level, int order, int flag, SimdFftRealSizes* sizes) {
   if (order < 0 || order > 30) return SimdStatusFftOrderError;
-  if (flag != SimdFftDivideForwardByN && flag != SimdFftDivideInverseByN && flag != SimdFftDivideBySqrtN &&
-      flag != SimdFftNoDivision) {
+  if (sizes == nullptr) return SimdStatusNullPointer;
+  if (flag != SimdFftNormForward && flag != SimdFftNormInverse && flag != SimdFftNormSqrt && flag != SimdFftNormNone) {
     return SimdStatusFftFlagError;
   }
   if (order > kMaxOrder) return SimdStatusFftOrderError;
@@ -104,6 +104,7 @@ int SimdFftRealSpecSize(int level, int order, int flag, SimdFftRealSizes* sizes)
 
 int SimdFftRealSpecInit(SimdFftRealSpec** result, int level, int order, int flag, int hint, void* memory,
                         void* scratch) {
+  if (result == nullptr) return SimdStatusNullPointer;
   SimdFftRealSizes sizes;
   const int status = SimdFftRealSpecSize(level, order, flag, &sizes);
   if (status != SimdStatusOk) return status;
@@ -114,10 +115,10 @@ int SimdFftRealSpecInit(SimdFftRealSpec** result, int level, int order, int flag
   spec.tag = kSimdFftRealTag;
   spec.order = order;
   spec.accuracyHint = hint;
-  spec.forwardScaled = flag == SimdFftDivideForwardByN || flag == SimdFftDivideBySqrtN;
-  spec.inverseScaled = flag == SimdFftDivideInverseByN || flag == SimdFftDivideBySqrtN;
+  spec.forwardScaled = flag == SimdFftNormForward || flag == SimdFftNormSqrt;
+  spec.inverseScaled = flag == SimdFftNormInverse || flag == SimdFftNormSqrt;
   const double n = std::ldexp(1, order);
-  if (flag != SimdFftNoDivision) spec.scale = static_cast<float>(1 / (flag == SimdFftDivideBySqrtN ? std::sqrt(n) : n));
+  if (flag != SimdFftNormNone) spec.scale = static_cast<float>(1 / (flag == SimdFftNormSqrt ? std::sqrt(n) : n));
   *result = &spec;
   if (order <= kSimdFftLevels[level].directReal) return SimdStatusOk;
 

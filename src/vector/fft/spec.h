@@ -38,7 +38,7 @@ struct SimdFftRealSizes {
   int32_t work;     // bytes of work buffer, with room to align it
 };
 
-// Both refuse a bad order or flag with a SimdStatus and then write nothing to their result.
+// Both refuse a bad order, flag or pointer with a SimdStatus and then write nothing to their result.
 int SimdFftRealSpecSize(int level, int order, int flag, SimdFftRealSizes* sizes);
 // Builds a spec in memory of the sizes above; the spec begins at the first multiple of 32 in it.
 int SimdFftRealSpecInit(SimdFftRealSpec** spec, int level, int order, int flag, int hint, void* memory, void* scratch);

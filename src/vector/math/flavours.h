@@ -16,3 +16,5 @@ extern SimdMathFunction* const SimdSqrt32fFastTable[SimdLevelCount];
 extern decltype(&SimdSinCos32f) const SimdSinCos32fFastTable[SimdLevelCount];
 // Not less accurate: powers of 3 and 4 are products too.
 extern decltype(&SimdPowConst32f) const SimdPowConst32fFastTable[SimdLevelCount];
+// The power of two vectors has no quicker way.
+inline constexpr auto& SimdPow32fFastTable = SimdPow32fTable;
