@@ -125,7 +125,7 @@ double MEnvelopeComputer::GetValue(double x) {
 }
 
 void MEnvelopeComputer::SetPosition(double x) {
-  if (!(x < m_lastX)) return;
+  if (x >= m_lastX) return;  // never so after a NaN, which leaves the cursor anywhere
   while (m_cursor > 0 && m_items[m_cursor - 1].xEnd > x) --m_cursor;
   m_lastX = x;
 }

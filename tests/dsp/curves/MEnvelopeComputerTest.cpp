@@ -94,6 +94,14 @@ TEST(MEnvelopeComputer, HoldsTheValueAtJumpsAndBeyondTheEnds) {
   EXPECT_EQ(envelope.GetValueAt(0.7), 0.9);
 }
 
+// The level of a broken sample must not spoil the ones that follow it.
+TEST(MEnvelopeComputer, FindsItsWayBackAfterWhatIsNoNumber) {
+  MEnvelopeComputer computer(Envelope({{0, 0}, {0.5, 1}, {1, 0}}));
+  computer.GetValueAt(0.9);
+  computer.GetValueAt(std::numeric_limits<double>::quiet_NaN());
+  for (const double x : {0.1, 0.2}) EXPECT_NEAR(computer.GetValueAt(x), 2 * x, 1e-12);
+}
+
 TEST(MEnvelopeComputer, KnowsWhereTheCurveStaysAtZero) {
   EXPECT_EQ(MEnvelopeComputer(Envelope({{0, 1}, {0.7, 0}, {1, 0}})).GetEndX(), 0.7);
   EXPECT_NEAR(MEnvelopeComputer(Envelope({{0, 1}, Smoothed(0.7, 0, 1), {1, 0}})).GetEndX(), 0.85, 1e-12);
