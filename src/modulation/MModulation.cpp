@@ -128,6 +128,11 @@ void MModulation::AttachMIDIController(int32_t multiParameter) {
 
 namespace {
 
+bool IsUsed(const auto& modulator) {
+  const MLockGuard guard(&modulator.GetLock());
+  return modulator.targets.Count() > 1 || modulator.targets[0]->enabled;
+}
+
 // Each in an item of its own, named by the prefix and its number.
 template <class Modulators, class StoreOne>
 void StoreEach(const MXMLExchange& exchange, const char* prefix, Modulators& modulators, bool onlyUsed,
@@ -136,8 +141,7 @@ void StoreEach(const MXMLExchange& exchange, const char* prefix, Modulators& mod
     const MString name = prefix + MString::FromInt64(modulator.GetIndex());
     if (exchange.storing) {
       exchange.item->RemoveSubItems(name);
-      const bool isUsed = modulator.targets.Count() > 1 || modulator.targets[0]->enabled;
-      if (isUsed || !onlyUsed) storeOne(modulator, MXMLExchange{true, exchange.item->AddSubItem(name)});
+      if (!onlyUsed || IsUsed(modulator)) storeOne(modulator, MXMLExchange{true, exchange.item->AddSubItem(name)});
     } else if (MXMLItem* item = exchange.item->FindSubItem(name)) {
       storeOne(modulator, MXMLExchange{false, item});
     } else {

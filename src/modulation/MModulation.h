@@ -1,6 +1,7 @@
 // The modulators and multiparameters of a plug-in, and what concerns all of them. The effect adapter owns one.
 #pragma once
 
+#include "core/threading/MShared.h"
 #include "modulation/modulators/MLFO.h"
 #include "modulation/multiparameters/MMultiParameter.h"
 
@@ -12,7 +13,7 @@ class MModulation {
 
   std::array<MLFO, kCount> modulators;
   std::array<MMultiParameter, kCount> multiParameters;
-  bool modulatorsEnabled = true;  // all of them; users switch it with EnableModulators
+  MShared<bool> modulatorsEnabled = true;  // all of them; users switch it with EnableModulators
 
   // --- Audio thread, under the plug-in's processing lock
 

@@ -354,19 +354,25 @@ bool MAudioPlugin::ApplyMeasuredGain() {
 }
 
 bool MAudioPlugin::ComputeOutputGainByAGC(const std::function<bool()>& wait) {
-  return automaticGainCompensation ? ApplyMeasuredGain() : MeasureOutputGain(wait);
+  bool isOn;
+  {
+    MLockGuard processing(&processingLock);
+    isOn = automaticGainCompensation;
+  }
+  return isOn ? ApplyMeasuredGain() : MeasureOutputGain(wait);
 }
 
 bool MAudioPlugin::MeasureOutputGain(const std::function<bool()>& wait) {
-  const bool wasOn = automaticGainCompensation;
+  // Answers how it was.
   const auto measure = [this](bool on) {
     {
       MLockGuard processing(&processingLock);
-      automaticGainCompensation = on;
+      std::swap(automaticGainCompensation, on);
     }
     InitProcessing();
+    return on;
   };
-  measure(true);
+  const bool wasOn = measure(true);
   // The host may delete the plug-in while the user interface goes on.
   const std::weak_ptr<void> life = m_life;
   bool isDone = true;

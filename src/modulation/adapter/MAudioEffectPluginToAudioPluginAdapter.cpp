@@ -424,15 +424,17 @@ bool MAudioEffectPluginToAudioPluginAdapter::LevelPreset(int32_t index, const st
 void MAudioEffectPluginToAudioPluginAdapter::LoadActivePreset() {
   ShieldEntry("LoadActivePreset", [&] {
     if (activePresets.IsEmpty()) return;
-    const int32_t chosen = activePresets.current;
+    int32_t chosen;
     MXMLItem state;
-    activePresets.ReadCurrent(state);
-    StoreSettings({false, &state});
     {
-      const MLockGuard editing(&editorLock);  // the host may be saving
-      activePresets.current = chosen;
-      activePresets.isEditing = false;
+      const MLockGuard editing(&editorLock);  // the host may be saving or loading
+      chosen = activePresets.current;
+      activePresets.ReadCurrent(state);
     }
+    StoreSettings({false, &state});
+    const MLockGuard editing(&editorLock);
+    activePresets.current = chosen;
+    activePresets.isEditing = false;
 
     std::array<MString, MModulation::kCount> names;
     for (int32_t i = 0; i < MModulation::kCount; ++i) names[i] = modulation.multiParameters[i].name;

@@ -94,6 +94,7 @@ void MMultiParameter::Store(const MXMLExchange& exchange) {
   value.Clamp();
   value.continuous.defaultValue = std::clamp(value.continuous.defaultValue.Get(), 0.0, 1.0);
   StopRecording();
+  MLockGuard guard(&GetLock());
   m_isSwitching = false;
   m_position = value.continuous.value >= 0.5 ? 1 : 0;
 }

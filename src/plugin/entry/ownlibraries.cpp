@@ -21,6 +21,14 @@ extern "C" int __wrap___cxa_atexit(void (*destructor)(void*), void* object, void
   return result;
 }
 
+#ifdef __SANITIZE_THREAD__
+// That sanitizer's own forgets the module, and would call into it after it is unloaded.
+extern "C" void* __dso_handle;
+extern "C" int atexit(void (*function)()) noexcept {
+  return __real___cxa_atexit(reinterpret_cast<void (*)(void*)>(function), nullptr, &__dso_handle);
+}
+#endif
+
 namespace __gnu_cxx {
 void __freeres();
 }

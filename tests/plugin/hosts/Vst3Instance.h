@@ -19,8 +19,8 @@ class HostObject : public Interface {
     addRef();
     return vst3::Ok;
   }
-  uint32_t addRef() override { return ++references; }
-  uint32_t release() override { return --references; }
+  uint32_t addRef() override { return ++std::atomic_ref(references); }
+  uint32_t release() override { return --std::atomic_ref(references); }
 
   uint32_t references = 1;
 };

@@ -4,7 +4,8 @@
 //   TESSIVAR_SEED=7 TESSIVAR_SECONDS=1800 test_product_editor --gtest_also_run_disabled_tests --gtest_filter='*ForLong'
 //
 // It ends with the windows that the hand has been in, and with those of Way.cpp that it has not reached.
-// The seed decides what everybody does; how the threads meet is up to the machine.
+// The seed decides what everybody does; how the threads meet is up to the machine. With TESSIVAR_RESTLESS=1 the host
+// saves and loads without a pause: the hand is slower then, but the thread sanitizer finds races much sooner.
 #include <atomic>
 #include <chrono>
 #include <future>
@@ -209,6 +210,7 @@ class CarelessHand : public WindowTest {
     if (what < 7) return InHost([=, this] { Editor().SetSize({int32_t(which % 1600), int32_t(which / 1600 % 1040)}); });
     if (what < 10) return InHost([this] { m_plugin->StartProcessing(); });
     if (what < 50) return InHost([=, this] { Exchange(what < 25, m_states[which % std::size(m_states)]); });
+    if (m_isHostRestless) InHost([this] { SaveAndLoadAgain(); });
   }
 
   MHostedEditor& Editor() { return *m_plugin->hostedEditor.load(); }
@@ -217,6 +219,13 @@ class CarelessHand : public WindowTest {
     if (storing) state = MXMLItem("settings");
     MXMLExchange exchange{storing, &state};
     m_plugin->Store(exchange);
+  }
+
+  // It changes nothing and closes no window, but touches all that the editor might read without the lock.
+  void SaveAndLoadAgain() {
+    MXMLItem state("settings");
+    Exchange(true, state);
+    m_plugin->StoreSettings({false, &state});
   }
 
   void CreatePlugin() {
@@ -245,6 +254,7 @@ class CarelessHand : public WindowTest {
   std::optional<DriveFolder> m_root;
   std::optional<MModuleUse> m_module;
   const HWND m_window = GetBackend().CreateHostWindow({20, 20, 1620, 1060});
+  const bool m_isHostRestless = getenv("TESSIVAR_RESTLESS") != nullptr;
   Random m_random;
   int32_t m_createdPlugins = 0;
   DeafHost m_host;
@@ -261,7 +271,12 @@ uint32_t NumberFromEnvironment(const char* variable, uint32_t otherwise) {
 }
 
 TEST_F(CarelessHand, ForSeconds) {
-  Run(1, [](int64_t moves) { return moves < 3000; });
+#ifdef __SANITIZE_THREAD__  // which is slow
+  constexpr int64_t kMoves = 1000;
+#else
+  constexpr int64_t kMoves = 3000;
+#endif
+  Run(1, [](int64_t moves) { return moves < kMoves; });
 }
 
 TEST_F(CarelessHand, DISABLED_ForLong) {
