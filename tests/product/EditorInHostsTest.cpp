@@ -153,6 +153,39 @@ TEST_F(EditorInHosts, Vst3ViewsComeAndGoAndMayOutliveTheComponent) {
   EXPECT_TRUE(frame.loop.timers.empty());
 }
 
+TEST_F(EditorInHosts, Vst3EchoOfOneSlotStaysOutOfTheNext) {
+  HostFrame frame;
+  Vst3Instance host(module);
+  vst3::IPlugView* view = host.controller->createView("editor");
+  view->setFrame(&frame);
+  ASSERT_EQ(view->attached(Parent(), vst3::kPlatformX11), vst3::Ok);
+  const auto gainAfterBlockWith = [&](double gain) {
+    host.Set(kOutputGain, gain);
+    host.ProcessConstant(0);
+    return host.Get(kOutputGain);
+  };
+  // There and back before the host's next block, which has room for the first values alone.
+  const auto compareSlots = [&] {
+    for (const int32_t share : {4, 6}) {  // a slot, and "A/B"
+      host.automations.clear();
+      ClickBottomRow(share);
+      EXPECT_TRUE(Eventually([&] { return frame.RunTimers(), host.automations.size() == 958; }));
+    }
+  };
+  EXPECT_EQ(gainAfterBlockWith(0.75), 0.75);
+
+  compareSlots();
+  EXPECT_EQ(gainAfterBlockWith(0.5), 0.75);
+  EXPECT_EQ(gainAfterBlockWith(0.5), 0.75) << "a block that was under way";
+  EXPECT_EQ(gainAfterBlockWith(0.5), 0.5) << "too late for an echo";
+
+  EXPECT_EQ(gainAfterBlockWith(0.75), 0.75);
+  compareSlots();
+  EXPECT_EQ(gainAfterBlockWith(0.25), 0.25) << "automation";
+  EXPECT_EQ(gainAfterBlockWith(0.5), 0.5) << "automation that goes on through a value that was told";
+  view->release();
+}
+
 TEST_F(EditorInHosts, EndsMeasuringAndMorphingWhenTheHostDeletesThePlugIn) {
   Vst2Instance stays(module);
   for (const auto& [button, share] : {std::pair("Set", 1), {"Morph", 7}}) {

@@ -22,7 +22,7 @@ double Limit01(double value) { return std::isnan(value) ? 0.0 : std::clamp(value
 }  // namespace
 
 MAudioPluginVST3Adapter::MAudioPluginVST3Adapter(std::unique_ptr<MAudioPlugin> plugin)
-    : MHostAdapter(std::move(plugin), "VST3") {
+    : MHostAdapter(std::move(plugin), "VST3"), m_echoes(m_plugin->GetParameterCount()) {
   for (int32_t i = 0; i < m_plugin->GetParameterCount(); ++i) m_defaults.push_back(m_plugin->GetParameter(i));
 }
 
@@ -344,6 +344,7 @@ void MAudioPluginVST3Adapter::CallHandler(Call call) {
 }
 
 void MAudioPluginVST3Adapter::TellHost(int32_t index, double value) {
+  m_echoes.Expect(index, value);
   CallHandler([&](vst3::IComponentHandler& handler) { handler.performEdit(index, value); });
 }
 
@@ -407,6 +408,7 @@ void MAudioPluginVST3Adapter::TellHostOfSize(MEditorSize size) {
 int32_t MAudioPluginVST3Adapter::process(vst3::ProcessData* data) {
   if (!data || data->sampleSize != vst3::Floats) return vst3::InvalidArgument;
   ShieldEntry("MAudioPluginVST3Adapter::process", [&] {
+    m_echoes.StartBlock();
     // Hosts that don't play send changes with blocks of no length.
     if (data->inputChanges) TakeChanges(*data->inputChanges);
     if (data->samples < 1) return;
@@ -444,7 +446,7 @@ void MAudioPluginVST3Adapter::SetParameterFromHost(uint32_t id, double value) {
     plugin.ProcessPitchBend(0, plugin.position, 0, 2 * Limit01(value) - 1);
   } else if (IsController(id)) {
     plugin.ProcessMIDIController(0, plugin.position, 0, static_cast<int32_t>(id - kFirstController), Limit01(value));
-  } else if (TakesValue(id, value)) {
+  } else if (TakesValue(id, value) && m_echoes.Passes(id, value)) {
     plugin.SetParameterIfChanged(id, value, false);
   }
 }

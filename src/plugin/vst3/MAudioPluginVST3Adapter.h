@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "plugin/MHostAdapter.h"
+#include "plugin/vst3/MEchoFilter.h"
 #include "plugin/vst3/vst3.h"
 
 class MAudioPluginVST3Adapter final : public vst3::IComponent,
@@ -122,6 +123,7 @@ class MAudioPluginVST3Adapter final : public vst3::IComponent,
 
   std::atomic<uint32_t> m_references = 1;
   std::vector<double> m_defaults;  // what a new plug-in has: hosts show and "reset" to these
+  MEchoFilter m_echoes;
   bool m_isInitialized = false;
   std::atomic<bool> m_isActivating = false;
   std::atomic<bool> m_isLoading = false;
