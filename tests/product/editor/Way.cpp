@@ -222,7 +222,9 @@ void WriteActivePresets(std::span<const MXMLItem> states) {
     preset.SetAttribute("Name", "Preset");
     preset.text = bytes.ReadAllHex(true);
   }
-  file.SaveToFile(CombinePath(MFile::GetSystemPath(MFile::PathUserData), "Tessivarpresets.active"), true, "utf-8");
+  const MString folder = MFile::GetSystemPath(MFile::PathUserData);
+  MFile::CreatePath(folder);  // a careless hand may have deleted it
+  file.SaveToFile(CombinePath(folder, "Tessivarpresets.active"), true, "utf-8");
 }
 
 Spot TabSpot(MTabSet& tabs, int32_t index) {
