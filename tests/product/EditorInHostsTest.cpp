@@ -186,6 +186,27 @@ TEST_F(EditorInHosts, Vst3EchoOfOneSlotStaysOutOfTheNext) {
   view->release();
 }
 
+TEST_F(EditorInHosts, Vst3ViewStandsCallsOutOfOrder) {
+  Vst3Instance host(module);
+  vst3::IPlugView* view = host.controller->createView("editor");
+  vst3::ViewRect senseless = {INT32_MAX, INT32_MAX, 0, 0};
+  view->removed();
+  view->onSize(&senseless);
+  EXPECT_EQ(view->onKeyDown('a', 0, 0), vst3::False);
+  EXPECT_EQ(view->getSize(nullptr), vst3::False);
+  EXPECT_EQ(view->attached(nullptr, vst3::kPlatformX11), vst3::False);
+
+  const xcb_window_t doomed = display.CreateHostWindow({0, 0, 1200, 900});
+  ASSERT_EQ(view->attached(reinterpret_cast<void*>(uintptr_t{doomed}), vst3::kPlatformX11), vst3::Ok);
+  view->checkSizeConstraint(&senseless);
+  EXPECT_GE(senseless.right, senseless.left);
+  xcb_destroy_window(display.Host(), doomed);
+  xcb_flush(display.Host());
+  ASSERT_EQ(view->attached(Parent(), vst3::kPlatformX11), vst3::Ok);
+  EXPECT_TRUE(Eventually([&] { return ShownChildren(parent).size() == 1; }));
+  EXPECT_EQ(view->release(), 0u);
+}
+
 TEST_F(EditorInHosts, EndsMeasuringAndMorphingWhenTheHostDeletesThePlugIn) {
   Vst2Instance stays(module);
   for (const auto& [button, share] : {std::pair("Set", 1), {"Morph", 7}}) {

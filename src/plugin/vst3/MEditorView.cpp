@@ -14,6 +14,10 @@ int32_t GetExtent(int32_t from, int32_t to) {
   return static_cast<int32_t>(std::clamp<int64_t>(int64_t{to} - from, 0, 16384));
 }
 
+int32_t GetFarEdge(int32_t from, int32_t to, int32_t leastExtent) {
+  return std::max(to, std::min(from, INT32_MAX - leastExtent) + leastExtent);
+}
+
 }  // namespace
 
 // --- Life
@@ -124,8 +128,8 @@ int32_t MAudioPluginVST3Adapter::MEditor::checkSizeConstraint(vst3::ViewRect* re
   MHostedEditor* editor = m_adapter.m_plugin->hostedEditor;
   return ToResult(rect && editor && ShieldEntry("MAudioPluginVST3Adapter::MEditor::MEditor", false, [&] {
                     const MEditorSize least = editor->GetMinimalSize();
-                    rect->right = std::max(rect->right, rect->left + least.width);
-                    rect->bottom = std::max(rect->bottom, rect->top + least.height);
+                    rect->right = GetFarEdge(rect->left, rect->right, least.width);
+                    rect->bottom = GetFarEdge(rect->top, rect->bottom, least.height);
                     return true;
                   }));
 }
