@@ -213,8 +213,8 @@ void MLFO::Process(const MHostTimeRecord& time, const float* const* channels, in
     if (automatedValue.adapter) automatedValue.adapter->SendAllAutomation();
   }
   MLockGuard guard(&GetLock());
-  for (MLFOParameter* target : targets) {
-    if (target->enabled) m_owner.plugin.SetParameter(target->index, target->Compute(output, *targets[0]), false);
+  for (int32_t i = 0; i < targets.Count(); ++i) {
+    if (HasEffect(i)) m_owner.plugin.SetParameter(targets[i]->index, targets[i]->Compute(output, *targets[0]), false);
   }
 }
 

@@ -109,8 +109,9 @@ void MMultiParameter::Apply(bool notifyHost) {
     m_isApplying = true;
     SyncTargets();
     const double x = std::clamp(IsButton() ? m_position : value.GetValue(), 0.0, 1.0);
-    for (MMultiParameterParameter* target : targets) {
-      if (!target->enabled) continue;
+    for (int32_t i = 0; i < targets.Count(); ++i) {
+      if (!HasEffect(i)) continue;
+      MMultiParameterParameter* target = targets[i];
       const double result =
           mode == MMultiParameterMode::Banks ? GetBankValue(*target, x) : target->Compute(2 * x - 1, *targets[0]);
       m_owner.plugin.SetParameter(target->index, result, false);

@@ -1,5 +1,6 @@
 #include "modulation/targets/MParameterToEditContainer.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/text/MFormat.h"
@@ -67,6 +68,13 @@ void MParameterToEditContainer<Target>::PublishRanges() {
       m_owner.plugin.restartInterpolation = true;  // the target is there already
     }
   }
+}
+
+template <class Target>
+bool MParameterToEditContainer<Target>::HasEffect(int32_t position) const {
+  const Target& target = *targets[position];
+  const auto overrules = [&](const Target* later) { return later->enabled && later->index == target.index; };
+  return target.enabled && std::none_of(targets.begin() + position + 1, targets.end(), overrules);
 }
 
 // --- The texts of the values are those of the first target's parameter.

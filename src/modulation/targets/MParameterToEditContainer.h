@@ -58,6 +58,9 @@ class MParameterToEditContainer : public MObject {
   // The user takes the target's parameter away from it.
   virtual void Release(const Target&) {}
 
+  // Whether the target has a say: it is on, and no later one moves the same parameter. Multiparameters that name each
+  // other many times would otherwise multiply their work until a block takes hours.
+  bool HasEffect(int32_t position) const;
   // For texts, which any thread asks for while the list may change.
   int32_t GetFirstParameter() const { return m_first->index; }
   Target& AppendTarget();
