@@ -48,6 +48,9 @@ void MEqualizerBase<Band>::ExchangeSettings(const MXMLExchange& exchange) {
     storedAreas = areas;
   } else {
     areas = storedAreas;
+    // Nothing lies below an area's limits. In a slot it would lie one level deeper, where it may be too deep to load.
+    for (const MXMLItem* area : areas.GetSubItems())
+      for (MXMLItem* limit : area->GetSubItems()) limit->ClearSubItems();
   }
   exchange.ExchangeUnlessDefault("AutoListenEnabled", autoListenEnabled);
   if (highPassFrequency) {
