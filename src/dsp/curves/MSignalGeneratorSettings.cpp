@@ -70,18 +70,18 @@ void MSignalGeneratorSettings::StoreSources(const MXMLExchange& exchange) {
   ExchangeLimited(exchange, "Smoothness", smoothness, 0);
   exchange.ExchangeValue("value", shape);
   if (!exchange.storing) envelopeDepth = 0;
-  exchange.ExchangeValue("EnvelopeDepth", envelopeDepth);
+  ExchangeLimited(exchange, "EnvelopeDepth", envelopeDepth, 0);
   ExchangeEnvelope(exchange, "Envelope", envelope);
   if (MXMLItem* item = OptionalItem(exchange, "Step")) {
     const MXMLExchange step{exchange.storing, item};
     steps.Store(step);
-    step.ExchangeValue("StepDepth", stepDepth);
+    ExchangeLimited(step, "StepDepth", stepDepth, 0);
   }
 
   if (exchange.storing && !customSampleLoaded) {
     exchange.item->RemoveSubItems("CustomSample");
   } else if (MXMLItem* item = OptionalItem(exchange, "CustomSample")) {
-    MXMLExchange{exchange.storing, item}.ExchangeValue("Depth", customSampleDepth);
+    ExchangeLimited({exchange.storing, item}, "Depth", customSampleDepth, 0);
     ExchangeBlock(exchange, "CustomSample", customSample, kCycleLength, -1);
     customSampleLoaded = true;
   } else {

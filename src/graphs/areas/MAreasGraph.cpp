@@ -8,6 +8,9 @@
 
 namespace {
 
+constexpr MGraphRange kPlausible = {0, 6};  // 1 Hz to 1 MHz: an area may reach beyond the plot
+constexpr int32_t kTallestRow = 10000;
+
 // The same hue, far brighter or far darker.
 MColor GetOutlineColor(MColor fill, uint8_t alpha) {
   constexpr int32_t kContrast = 180;
@@ -34,6 +37,8 @@ void MAreasGraph::Item::Store(const MXMLExchange& exchange) {
   exchange.ExchangeValue("Row", row);
   exchange.ExchangeValue("Height", height);
   exchange.ExchangeValue("Name", name);
+  if (exchange.storing) return;
+  for (double* frequency : {&from, &to}) *frequency = std::clamp(*frequency, kPlausible.min, kPlausible.max);
 }
 
 MAreasGraph::MAreasGraph(MXMLItem& stored, MSynchronizer* lock) : m_stored(stored), m_lock(lock) { Reload(); }
@@ -47,7 +52,10 @@ void MAreasGraph::Exchange(const MXMLExchange& exchange) {
   exchange.ExchangeUnlessDefault("InvertRows", invertRows);
   exchange.ExchangeUnlessDefault("MaximizeRows", maximizeRows);
   exchange.ExchangeUnlessDefault("Alpha", areaOpacity, kDefaultOpacity);
-  if (!exchange.storing) loadedEvent.Raise({nullptr, this});
+  if (exchange.storing) return;
+  rowHeight = std::clamp(rowHeight, 0, kTallestRow);
+  areaOpacity = std::clamp(areaOpacity, 0.0, 1.0);
+  loadedEvent.Raise({nullptr, this});
 }
 
 void MAreasGraph::Reload() {
@@ -85,8 +93,7 @@ void MAreasGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
   }
 
   const MRect& plot = editor.GetPlot();
-  const double pitch = maximizeRows ? (plot.bottom - plot.top) / std::max(used.Size(), 1.0)
-                                    : drawer.ScaleY(std::clamp(rowHeight, 0, 10000));
+  const double pitch = maximizeRows ? (plot.bottom - plot.top) / std::max(used.Size(), 1.0) : drawer.ScaleY(rowHeight);
   const auto xOf = [&](double frequency) {
     const double inView = editor.GetViewX().FractionOf(kFrequencies.FractionOf(frequency));
     return TruncatePixel(plot.left + (plot.right - plot.left) * inView);
@@ -107,7 +114,7 @@ void MAreasGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
 }
 
 void MAreasGraph::PaintItem(MDrawer& drawer, const Item& item, const MRect& rect) const {
-  const auto alpha = static_cast<uint8_t>(std::clamp(areaOpacity, 0.0, 1.0) * 255);
+  const auto alpha = static_cast<uint8_t>(areaOpacity * 255);
   drawer.FillRectangle(rect, item.color.Faded(alpha), MColorOp::Alphablend);
   drawer.Rectangle(rect, GetOutlineColor(item.color, alpha), MColorOp::Alphablend);
   // The plot shines through, so only the style knows a colour that can be read on it.

@@ -1,6 +1,7 @@
 #include "modulation/editor/MPerformanceView.h"
 
 #include "core/text/Translate.h"
+#include "gui/content/Abridge.h"
 #include "gui/controls/MSpacer.h"
 #include "gui/layouts/layouts.h"
 #include "modulation/editor/MEffectEditor.h"
@@ -16,12 +17,15 @@ constexpr const char* kMetersHelp =
     "meter. <p><value>Out</value> shows an output peak meter. It is recommended to keep the output below 0dB.";
 
 // The names come from a file, whose faults must not cost the editor.
-MContentDataRef ParseName(const MString& markup) {
+MContentDataRef ParseName(const MString& markup, MDrawer& drawer) {
+  constexpr MSize kLargest = {500, 200};
   try {
-    return MContentDataRef::FromRichText(markup, true);
+    const MContentDataRef name = MContentDataRef::FromRichText(markup, true);
+    const MSize size = name->GetMinimalSize(drawer);
+    if (size.width <= drawer.ScaleX(kLargest.width) && size.height <= drawer.ScaleY(kLargest.height)) return name;
   } catch (const MException&) {
-    return markup;
   }
+  return Abridge(markup);
 }
 
 }  // namespace
@@ -64,7 +68,8 @@ void MPerformanceView::AddSelector(MControl& page) {
   selector.minClientSizeX = 150;
   selector.SetLayoutRatio(0, 100);
   const MActivePresets& presets = m_plugin.activePresets;
-  for (int32_t i = 0; i < presets.Count(); ++i) selector.AddItem(ParseName(presets.GetName(i)));
+  const MMeasureDrawer drawer(selector);
+  for (int32_t i = 0; i < presets.Count(); ++i) selector.AddItem(ParseName(presets.GetName(i), *drawer));
   m_bindings.BindCopy(
       selector,
       [this] {

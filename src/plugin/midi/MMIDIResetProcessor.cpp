@@ -1,5 +1,7 @@
 #include "plugin/midi/MMIDIResetProcessor.h"
 
+#include <algorithm>
+
 #include "io/xml/MXMLExchange.h"
 
 void MMIDIResetProcessor::ProcessNote(const MNoteEvent& event) {
@@ -27,4 +29,7 @@ void MMIDIResetProcessor::Store(const MXMLExchange& exchange) {
   exchange.ExchangeUnlessDefault("MaxNote", maximumNote, 127);
   exchange.ExchangeUnlessDefault("Channel", channel, 0);
   exchange.ExchangeUnlessDefault("Phase", phase, 0.0);
+  if (exchange.storing) return;
+  for (double* fraction : {&minimumVelocity, &maximumVelocity, &phase}) *fraction = std::clamp(*fraction, 0.0, 1.0);
+  for (int32_t* note : {&minimumNote, &maximumNote}) *note = std::clamp(*note, 0, 127);
 }

@@ -93,6 +93,9 @@ MSize MMenu::GetMinimalContentSize() {
     const int32_t height = item->GetContent()->GetHeightForWidth(*drawer, screen.Width() - reserve, &width);
     largest = {std::max(largest.width, width), std::max(largest.height, height)};
   }
+  // Entries may be names from a file. What doesn't wrap is cut off.
+  if (largest.width > screen.Width() - reserve) largest.width = screen.Width() / 2;
+  largest.height = std::min(largest.height, screen.Height() / 2);
   const int32_t columnWidth = largest.width + reserve + 2 * kContentInset;
   const int32_t rowHeight = std::max(GetItemHeight(), largest.height + kRoomBetweenRows);
   unscaledItemHeight = true;

@@ -1,6 +1,7 @@
 #include "modulation/editor/midi/MMIDIRecordPanel.h"
 
 #include "core/text/Translate.h"
+#include "gui/content/Abridge.h"
 #include "gui/controls/MCaptionButton.h"
 #include "gui/controls/MContainer.h"
 #include "gui/layouts/layouts.h"
@@ -104,7 +105,7 @@ void MMIDIRecordPanel::ShowList() {
     m_parameter = m_records(m_selected).parameterIndex;
   }
   if (hasChanged) m_list->Actualise();
-  const MString& parameterID = m_list->GetItem(m_selected)->text;
+  const MString parameterID = Abridge(m_list->GetItem(m_selected)->text);
   if (m_parameterButton->GetContent().GetText() != parameterID) m_parameterButton->SetContent(parameterID);
   if (m_parameter == oldParameter) return;
   for (MControl* place : m_places) place->Actualise();  // the units are others

@@ -4,6 +4,7 @@
 
 #include "core/text/MLocale.h"
 #include "core/text/Translate.h"
+#include "gui/content/Abridge.h"
 #include "gui/controls/MSpacer.h"
 #include "gui/layouts/layouts.h"
 #include "widgets/buttons/MButton.h"
@@ -31,7 +32,8 @@ auto MActivePresetPanel::CollectShown(MAudioEffectPluginToAudioPluginAdapter& pl
     const MLockGuard processing(&plugin.processingLock);
     for (MMultiParameter& each : plugin.modulation.multiParameters) {
       if (each.name.IsEmpty() || each.name[0] == '*') continue;
-      shown.push_back({&each, each.name, each.group, each.info, each.IsButton()});
+      shown.push_back({&each, Abridge(each.name, MMultiParameterControls::kLongestCaption), each.group, each.info,
+                       each.IsButton()});
     }
   }
   std::ranges::stable_sort(shown,
@@ -50,7 +52,7 @@ void MActivePresetPanel::AddGroups(const std::vector<Shown>& shown) {
       if (row) groups.Add<MSpacer>("spacer", MSize{8, 8});
       group = each.group;
       auto& panel = groups.Add<MPanel>(group, Framed);
-      panel.SetCaption(group);
+      panel.SetCaption(Abridge(group));
       rows = &panel.AddLayout<MLayoutVertical>();
       row = nullptr;
     }

@@ -1,6 +1,7 @@
 #include "modulation/editor/multiparameters/MMultiParameterButtons.h"
 
 #include "core/text/Translate.h"
+#include "gui/content/Abridge.h"
 #include "gui/layouts/layouts.h"
 #include "modulation/editor/targets/learning.h"
 #include "widgets/buttons/MButton.h"
@@ -61,7 +62,7 @@ void MMultiParameterButtons::UpdateMultiParameterTabCaptions() {
     bool isButton;
     {
       const MLockGuard processing(&m_editor.plugin.processingLock);
-      caption = multiParameter.name;
+      caption = Abridge(multiParameter.name, MMultiParameterControls::kLongestCaption);
       isButton = multiParameter.IsButton();
     }
     if (caption.IsEmpty()) caption = GetNumberedName(multiParameter.GetIndex());

@@ -8,6 +8,8 @@
 
 class MMultiParameterControls : public MEventTarget {
  public:
+  static constexpr int32_t kLongestCaption = 32;  // of a name: they stand side by side
+
   explicit MMultiParameterControls(MModulationEditor& editor);
 
   // Gives the control its value.

@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "graphs/curves/MEnvelopeEditorControl.h"
+#include "gui/content/Abridge.h"
 #include "gui/controls/MCaptionButton.h"
 #include "gui/controls/MContainer.h"
 #include "gui/layouts/layouts.h"
@@ -207,7 +208,7 @@ void MTargetPanel<Target>::ShowSelectedTarget() {
     parameterID = GetSelectedTarget().name;
   }
   if (!m_shapeEditor->changeEvent.IsQueued()) m_shape.Reread(m_shapeEditor->GetGraph());
-  m_parameterButton->SetContent(parameterID);
+  m_parameterButton->SetContent(Abridge(parameterID));
   Actualise();
   for (MControl* control : m_rangeControls) control->Actualise();  // the units may be others
   refreshedEvent.Raise({nullptr, this});
