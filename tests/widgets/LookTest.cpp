@@ -235,7 +235,8 @@ TEST_P(LookTest, TextsAndIconsStandOutInEveryState) {
   for (MControlContent* control : FindAll<MControlContent>(window)) {
     EXPECT_EQ(control->visibleRect, control->GetOwnRect()) << testing::PrintToString(control->GetFullName());
     if (!(control->GetDrawState() & MDrawEnabled)) continue;
-    EXPECT_GE(InkContrast(Picture(*control), control->GetContentRect()),
+    // A rotator's content is moved down, partly beyond the control.
+    EXPECT_GE(InkContrast(Picture(*control), control->GetContentRect().Intersect(control->GetOwnRect())),
               TextOf(*control).IsEmpty() ? kVisible : kReadable)
         << testing::PrintToString(control->GetFullName()) << " in state " << int{control->GetDrawState()};
     ++checked;
