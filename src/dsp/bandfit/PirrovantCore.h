@@ -22,8 +22,8 @@ class PirrovantCore {
   explicit PirrovantCore(OmbrellProcessor& equalizer);
 
   MSpectralAnalyzerAdvanced analyser;  // its lock guards all this, too
-  const MShared<double>* smoothness =
-      nullptr;  // the effect's parameter, which takes the place of the analyser's setting
+  // The effect's parameter, which takes the place of the analyser's setting.
+  const MShared<double>* smoothness = nullptr;
 
   // The analyser's settings are applied, too.
   void SetSampleRate(double sampleRate);

@@ -69,7 +69,7 @@ TEST_F(Targets, TakeOverWhatTheHostChanges) {
 // while nothing runs, too.
 TEST_F(Targets, ShowTheHostTheirRanges) {
   AddThree();
-  const auto published = [&](MLFO& owner, int32_t target) -> auto& {
+  const auto published = [&](MLFO & owner, int32_t target) -> auto& {
     return owner.GetPublishedRange(target)[2]->continuous.value;
   };
   published(lfo, 1) = 0.3;
