@@ -35,7 +35,9 @@ struct MListBoxBase::Flow {
 // --- Layout
 
 MSize MListBoxBase::GetMinimalContentSize() {
-  return {GetCheckBoxRoom() * m_columnCount, GetItemHeight() * minVisibleRows};
+  // Columns that follow from the width must not ask for width in turn: narrow ones would make it grow without end.
+  const int32_t columns = m_computeColumnCount ? 1 : m_columnCount;
+  return {GetCheckBoxRoom() * columns, GetItemHeight() * minVisibleRows};
 }
 
 uint8_t MListBoxBase::GetStretchDirections() { return MStretchBoth; }

@@ -7,6 +7,7 @@
 #include "support/LoopbackServer.h"
 #include "support/windows/WindowTest.h"
 #include "support/windows/choosing.h"
+#include "support/windows/zooming.h"
 #include "widgets/lists/MListBox.h"
 #include "widgets/trees/MTreeControlT.h"
 
@@ -72,6 +73,13 @@ TEST_F(PresetWindow, BeginsEmptyAndWritesNothing) {
     EXPECT_FALSE(Find(Window(), button).IsEnabled()) << button;
   }
   EXPECT_FALSE(std::filesystem::exists(PathToNative(m_presets.library.GetLibraryFileName())));
+}
+
+TEST_F(PresetWindow, KeepsItsSizeWhenItIsMeasuredAgainWithAnEmptyFolder) {
+  OpenPresets();
+  const MSize size = Window().GetSize();
+  for (int round = 0; round < 2; ++round) ZoomStyle(*this, 1);
+  EXPECT_EQ(Window().GetSize(), size);
 }
 
 TEST_F(PresetWindow, LoadsAddsReplacesAndDeletes) {
