@@ -169,6 +169,6 @@ MSize MSTMLImage::GetNaturalSize(const MSTMLContext& context) const {
 void MSTMLImage::DrawObject(const MSTMLContext& context, const MRect& rect, bool) const {
   const MBitmap* picture = GetPicture(context);
   if (!picture) return;
-  context.drawer.StretchBlt(rect, *picture, {0, 0, picture->GetWidth() - 1, picture->GetHeight() - 1},
-                            static_cast<uint8_t>(context.drawer.GetStateMetric()), MColorOp::Alphablend);
+  context.drawer.StretchBlt(rect, *picture, picture->GetBounds(), static_cast<uint8_t>(context.drawer.GetStateMetric()),
+                            MColorOp::Alphablend);
 }

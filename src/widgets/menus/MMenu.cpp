@@ -128,8 +128,8 @@ void MMenu::PaintItemContent(MDrawer& drawer, const MContentDataRef& content, MR
   const int32_t textRight = rect.right - GetMarkerColumnWidth();
   if (m_hasMarkerColumn && GetItem(index)->GetSubmenu()) {
     const MBitmap& marker = *GetStyle().GetIcon(kMarker);
-    drawer.DrawBitmapFitted({textRight + 1, rect.top, rect.right, rect.bottom}, marker,
-                            {0, 0, marker.GetWidth() - 1, marker.GetHeight() - 1}, MFitLeft, 255, MColorOp::Alphablend);
+    drawer.DrawBitmapFitted({textRight + 1, rect.top, rect.right, rect.bottom}, marker, marker.GetBounds(), MFitLeft,
+                            255, MColorOp::Alphablend);
   }
   rect.right = textRight;
   MListBoxBase::PaintItemContent(drawer, content, rect, index);

@@ -17,7 +17,7 @@ std::optional<MContentDataRef> MakePresetPicture(MXMLItem& preset, MControl& win
   ExchangeColorSet({false, &preset}, colors);
   auto picture = std::make_shared<MBitmap>(window.ScaleX(200), window.ScaleY(24));
   MDrawerToMBitmap drawer(picture.get());
-  const MRect whole = {0, 0, picture->GetWidth() - 1, picture->GetHeight() - 1};
+  const MRect whole = picture->GetBounds();
   DrawColorMapPreview(drawer, colors, whole, whole);
   return MContentDataRef(std::move(picture));
 }
