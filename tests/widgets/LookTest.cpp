@@ -10,6 +10,7 @@
 #include "io/xml/MXMLItem.h"
 #include "styles/MBaseStyle.h"
 #include "support/windows/WindowTest.h"
+#include "support/windows/zooming.h"
 #include "values/UnitValues.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/buttons/MCheckBox.h"
@@ -97,10 +98,7 @@ class LookTest : public WindowTest, public testing::WithParamInterface<Variant> 
  protected:
   LookTest() {
     SetLook(GetParam().look);
-    MXMLItem settings;
-    settings.SetAttributeDouble("ResizeX", GetParam().zoom);
-    settings.SetAttributeDouble("ResizeY", GetParam().zoom);
-    Style().Reconfigure([&] { Style().MBaseStyle::LoadSettings(settings); });
+    ZoomStyle(*this, GetParam().zoom);
   }
 
   static MBaseStyle& Style() { return dynamic_cast<MBaseStyle&>(*g_Windows->GetStyle()); }
