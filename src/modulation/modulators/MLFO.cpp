@@ -174,7 +174,7 @@ void MLFO::MIDIReset::ProcessNote(const MNoteEvent& event) {
 }
 
 void MLFO::MIDIReset::Reset() {
-  if (m_lfo.enabled.toggle.value) m_lfo.m_phase = phase - std::floor(phase);
+  if (m_lfo.enabled.toggle.value) m_lfo.m_phase = phase;
 }
 
 // Another source doesn't hear the end of what has opened the gate.
