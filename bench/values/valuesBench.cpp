@@ -5,6 +5,7 @@
 
 #include "values/MValueEnum.h"
 #include "values/UnitValues.h"
+#include "values/styleParts.h"
 
 namespace {
 

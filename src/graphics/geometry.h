@@ -6,6 +6,7 @@
 #include <cstdint>
 
 #include "graphics/MRect.h"
+#include "values/Enumerations.h"
 
 struct MSize {
   int32_t width = 0;
@@ -13,6 +14,23 @@ struct MSize {
 
   bool operator==(const MSize&) const = default;
 };
+
+// Where a content stands in its area. Bit 0 of a member means left, bit 1 right, bit 2 top, bit 3 bottom.
+enum class MAlignment : int32_t {
+  CenterCenter,
+  LeftCenter,
+  RightCenter,
+  Unused3,
+  CenterTop,
+  LeftTop,
+  RightTop,
+  Unused7,
+  CenterBottom,
+  LeftBottom,
+  RightBottom,
+};
+MEMBER_NAMES(MAlignment, "center,center", "left,center", "right,center", "yyy", "center,top", "left,top", "right,top",
+             "xxx", "center,bottom", "left,bottom", "right,bottom");
 
 // The largest size of the same shape that fits the box; it may also grow. Without a size or a box nothing changes.
 inline MSize FitSizeIntoBox(MSize size, int32_t boxWidth, int32_t boxHeight) {

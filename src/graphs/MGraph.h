@@ -10,8 +10,8 @@
 #include "core/events/MEventTarget.h"
 #include "graphics/MColor.h"
 #include "gui/controls/MSystemEvent.h"
-#include "values/Enumerations.h"
 #include "values/MAxisMapping.h"
+#include "values/styleParts.h"
 
 class MControl;
 class MDrawer;

@@ -25,11 +25,16 @@
 #include "plugin/automation/AutomationUpdateRequestThread.h"
 #include "plugin/automation/MParameterInterpolation.h"
 #include "plugin/midi/MMIDIProcessor.h"
+#include "plugin/processing/channelmodes.h"
 #include "values/Enumerations.h"
 
 class MBlockProcessor;
 class MHostedEditor;
 struct MXMLExchange;
+
+// The controls with which editors show parameters.
+enum class MEditorMode : int32_t { Sliders, Knobs, Buttons };
+MEMBER_NAMES(MEditorMode, "Sliders", "Knobs", "Buttons");
 
 class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
  public:

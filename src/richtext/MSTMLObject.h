@@ -5,6 +5,7 @@
 #include <variant>
 
 #include "graphics/geometry.h"
+#include "gui/content/MObjectLayout.h"
 #include "richtext/MSTMLItem.h"
 
 class MSTMLObject : public MSTMLItem {

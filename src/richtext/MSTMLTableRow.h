@@ -2,6 +2,7 @@
 // same. A cell may hold further rows.
 #pragma once
 
+#include "gui/content/MObjectLayout.h"
 #include "richtext/MSTMLContainer.h"
 
 class MSTMLTableCell : public MSTMLContainer {

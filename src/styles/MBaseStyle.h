@@ -12,6 +12,7 @@
 #include "graphics/MBitmap.h"
 #include "graphics/text/MFont.h"
 #include "gui/style/MStyle.h"
+#include "gui/style/faces.h"
 #include "gui/system/MCursor.h"
 
 class MResourcePackage;

@@ -1,28 +1,54 @@
-// The enumerations of the system whose members have names, and the way between a member and its name.
+// Names for the members of an enumeration. They stand below it:
 //
-//   item.SetAttribute("ChannelMode", EnumToString(mode));
-//   mode = FindIdentifier<MChannelMode>(item.GetAttribute());
+//   enum class MSplitMode : int32_t { Off, LowAndHigh };
+//   MEMBER_NAMES(MSplitMode, "Off", "Low and high");
 //
-// The types and their members are listed in enumerations.inc. Any other enumeration that counts up from 0 joins in with
-// a function IdentifiersOf of its own.
+//   item.SetAttribute("Split", EnumToString(mode));
+//   mode = FindIdentifier<MSplitMode>(item.GetAttribute());
+//
+// A name is the member's text on the screen, in settings, presets and definitions, and what is read back from there:
+// none may change. New members go to the end.
 #pragma once
 
 #include <cstdint>
 #include <span>
+#include <string_view>
 
 #include "core/text/MString.h"
 #include "values/MIdentifierTable.h"
 
-// Every enumeration E, and IdentifiersOf(E), which answers the names of all members in their order.
-// clang-format off
-#define ENUMERATION(E) enum class E : int32_t {
-#define MEMBER(identifier, name) identifier,
-#define END_ENUMERATION(E) }; std::span<const char* const> IdentifiersOf(E);
-// clang-format on
-#include "values/enumerations.inc"
-#undef ENUMERATION
-#undef MEMBER
-#undef END_ENUMERATION
+// Gives E a function IdentifiersOf, which answers the names of all members in their order. The members count up from 0.
+// An enumeration whose names are kept elsewhere has such a function of its own.
+#define MEMBER_NAMES(E, ...)                                                                 \
+  inline std::span<const char* const> IdentifiersOf(E) {                                     \
+    static constexpr const char* kNames[] = {__VA_ARGS__};                                   \
+    static_assert(IsMember<E(std::size(kNames) - 1)>() && !IsMember<E(std::size(kNames))>(), \
+                  "each member has one name");                                               \
+    static_assert(AreDistinct(kNames), "a name is read as the first member that has it");    \
+    return kNames;                                                                           \
+  }                                                                                          \
+  static_assert(true)
+
+// The compiler spells a number that has no member as a cast.
+template <auto value>
+consteval bool IsMember() {
+  return std::string_view(__PRETTY_FUNCTION__).find("= (") == std::string_view::npos;
+}
+
+// Whatever the letter case.
+consteval bool AreDistinct(std::span<const char* const> names) {
+  const auto areSame = [](const char* a, const char* b) {
+    const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? c + 32 : c; };
+    while (*a && lower(*a) == lower(*b)) ++a, ++b;
+    return lower(*a) == lower(*b);
+  };
+  for (size_t i = 0; i < names.size(); ++i) {
+    for (size_t j = 0; j < i; ++j) {
+      if (areSame(names[i], names[j])) return false;
+    }
+  }
+  return true;
+}
 
 // Empty for a value that is no member.
 template <class E>

@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-#include "values/Enumerations.h"
+#include "values/styleParts.h"
 
 struct MStyleSize {
   enum class Kind : int32_t { Absolute, Percentage, Metric };

@@ -5,7 +5,6 @@
 
 #include "core/rounding.h"
 #include "core/text/MFormat.h"
-#include "values/Enumerations.h"
 
 namespace {
 

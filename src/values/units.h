@@ -8,6 +8,7 @@
 #include <cstdint>
 
 #include "core/text/MString.h"
+#include "values/Enumerations.h"
 
 MString FormatPercents(double fraction);  // 1 is 100 %
 double ParsePercents(const MString& text);
@@ -44,6 +45,29 @@ MString FormatQFromPosition(double position);
 double ParseQToPosition(const MString& text);
 
 // --- The shape of a signal generator's wave: 5 is the MSignalShape of that number, 5.3 a blend with the next one.
+
+// The basic shapes of a signal generator's wave, which blends two neighbours.
+enum class MSignalShape : int32_t {
+  Exponential,
+  Triangle,
+  SinePower8,
+  SinePower4,
+  SineSquare,
+  Sine,
+  Harmonics,
+  MoreHarmonics,
+  Disharmonics,
+  SineSquareRoot,
+  Sine4Root,
+  Rectangle,
+  Saw,
+  FullSaw,
+  Noise,
+  Mess,
+};
+MEMBER_NAMES(MSignalShape, "Exponencial", "Triangle", "Sine power 8", "Sine power 4", "Sine square", "Sine",
+             "Harmonics", "More harmonics", "Disharmonics", "Sine square root", "Sine 4-root", "Rectangle", "Saw",
+             "Full saw", "Noise", "Mess");
 
 // Answers the part of the upper shape, and the lower shape's number.
 double SplitShapeValue(double shape, int32_t* lower);

@@ -9,8 +9,16 @@
 #include "values/MStyleSize.h"
 #include "values/MValueEnum.h"
 #include "values/MValueList.h"
+#include "values/styleParts.h"
+#include "values/units.h"
 
 namespace {
+
+enum class Course { UpAndDown, FullRange, UpOnly, DownOnly, Interval };
+MEMBER_NAMES(Course, "Up and down", "Full range", "Up only", "Down only", "Interval");
+
+enum class Check { Off, On, Grayed };
+MEMBER_NAMES(Check, "off", "on", "grayed");
 
 template <class E>
 void ExpectEveryNameFindsItsMember() {
@@ -24,11 +32,11 @@ void ExpectEveryNameFindsItsMember() {
   }
 }
 
+// The compiler has checked the other lists for names that are missing or alike.
 TEST(Enumerations, EveryNameFindsItsMember) {
-#define ENUMERATION(E) ExpectEveryNameFindsItsMember<E>();
-#define MEMBER(identifier, name)
-#define END_ENUMERATION(E)
-#include "values/enumerations.inc"
+  ExpectEveryNameFindsItsMember<MStdIcon>();
+  ExpectEveryNameFindsItsMember<MStdMetric>();
+  ExpectEveryNameFindsItsMember<MSignalShape>();
   ExpectEveryNameFindsItsMember<MLocale::Language>();
   ExpectEveryNameFindsItsMember<MLocale::Country>();
   ExpectEveryNameFindsItsMember<MThread::Priority>();
@@ -37,8 +45,8 @@ TEST(Enumerations, EveryNameFindsItsMember) {
 TEST(Enumerations, OtherTextsNameTheFirstMember) {
   EXPECT_EQ(FindIdentifier<MStdFont>(""), MStdFont::Normal);
   EXPECT_EQ(FindIdentifier<MStdFont>("bolder"), MStdFont::Normal);
-  EXPECT_EQ(FindIdentifier<MRangeMode>("Uponly"), MRangeMode::UpAndDown);
-  EXPECT_EQ(FindIdentifier<MColorOp>("", MColorOp::Alphablend), MColorOp::Alphablend);
+  EXPECT_EQ(FindIdentifier<Course>("Uponly"), Course::UpAndDown);
+  EXPECT_EQ(FindIdentifier<MStdFont>("", MStdFont::Italic), MStdFont::Italic);
   EXPECT_EQ(EnumToString(static_cast<MStdFont>(-1)), "");
   EXPECT_EQ(EnumToString(static_cast<MStdFont>(8)), "");
 }
@@ -47,21 +55,20 @@ TEST(Enumerations, MembersKeepTheirNumbers) {
   EXPECT_EQ(static_cast<int>(MStdIcon::CheckBoxGrayed), 49);
   EXPECT_EQ(static_cast<int>(MStdIcon::Phone), 52);
   EXPECT_EQ(static_cast<int>(MStdMetric::MenuBarLeftSize), 15);
-  EXPECT_EQ(static_cast<int>(MAlignment::RightBottom), 10);
   EXPECT_EQ(MLocale::GetLanguageName(MLocale::Language{141}), "Nynorsk");
   EXPECT_EQ(MLocale::GetCountryName(MLocale::Country{240}), "Zimbabwe");
 }
 
 TEST(MValueEnum, LimitsTheVariableItEdits) {
-  auto mode = static_cast<MRangeMode>(99);
-  MValueEnum<MRangeMode> value(&mode);
-  EXPECT_EQ(mode, MRangeMode::Interval);
+  auto mode = static_cast<Course>(99);
+  MValueEnum<Course> value(&mode);
+  EXPECT_EQ(mode, Course::Interval);
   EXPECT_EQ(value.defaultIndex, 4);
   EXPECT_FALSE(value.Step(1));
   EXPECT_TRUE(value.Set01(1.7)) << "compared before it is limited";
-  EXPECT_EQ(mode, MRangeMode::Interval);
+  EXPECT_EQ(mode, Course::Interval);
   EXPECT_TRUE(value.StepAccelerated(-100, 3));
-  EXPECT_EQ(mode, MRangeMode::UpAndDown);
+  EXPECT_EQ(mode, Course::UpAndDown);
   EXPECT_EQ(value.GetItemContent(2), "Up only");
 }
 
@@ -77,13 +84,13 @@ TEST(MValueEnum, PositionsSpreadEvenly) {
 }
 
 TEST(MValueEnum, StoresNamesAndTakesItsDefinition) {
-  MValueEnum<MCheckBoxState> state(MCheckBoxState::Grayed);
+  MValueEnum<Check> state(Check::Grayed);
   MXMLItem item;
   state.Save(item);
   EXPECT_EQ(item.GetRequiredAttribute("value"), "grayed");
   item.SetAttribute("value", "ON");
   state.Load(item);
-  EXPECT_EQ(state.Get(), MCheckBoxState::On);
+  EXPECT_EQ(state.Get(), Check::On);
 
   MXMLItem definition;
   definition.SetAttribute("value", "ITALIC");

@@ -7,6 +7,12 @@
 #include "dsp/analyzer/BlockProcessor.h"
 #include "dsp/analyzer/MSpectrum.h"
 #include "dsp/curves/MEnvelope.h"
+#include "dsp/spectrum/MSignalWindow.h"
+#include "values/Enumerations.h"
+
+// The channels that the spectrum analyser shows.
+enum class MSpectralAnalyzerChannelMode : int32_t { Left, Right, Mix, LeftAndRight };
+MEMBER_NAMES(MSpectralAnalyzerChannelMode, "Left", "Right", "Mix", "Left and right");
 
 // The colours of the levels, as 0xAARRGGBB, from silence to full scale.
 using MColorMap = std::array<uint32_t, 5>;

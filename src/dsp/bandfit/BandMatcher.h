@@ -10,6 +10,11 @@
 #include "dsp/analyzer/MSpectrum.h"
 #include "dsp/filters/Cascade.h"
 #include "dsp/spectrum/MRealFFT.h"
+#include "values/Enumerations.h"
+
+// How the drawn equalizer curve becomes filters.
+enum class ZeltAlgorithm : int32_t { Default, Optimized };
+MEMBER_NAMES(ZeltAlgorithm, "Default", "Optimized");
 
 class BandMatcher {
  public:

@@ -11,6 +11,28 @@
 
 struct MXMLExchange;
 
+// The curve from one point of an envelope to the next.
+enum class MEnvelopePointType : int32_t {
+  Mode1,
+  Mode2,
+  Mode3,
+  Free1,
+  Double1,
+  Smooth1,
+  Smooth2,
+  Stairs,
+  Pulses,
+  Saw,
+  Triangles,
+  Sines,
+};
+MEMBER_NAMES(MEnvelopePointType, "Mode 1", "Mode 2", "Mode 3", "Free 1", "Double 1", "Smooth 1", "Smooth 2", "Stairs",
+             "Pulses", "Saw", "Triangles", "Sines");
+
+// How the corner at a point of an envelope is rounded.
+enum class MEnvelopeSmoothingType : int32_t { Mode1, Mode2 };
+MEMBER_NAMES(MEnvelopeSmoothingType, "Mode 1", "Mode 2");
+
 class MEnvelope {
  public:
   struct Point {

@@ -17,6 +17,7 @@
 #include "dsp/curves/MEnvelopePresetBase.h"
 #include "dsp/curves/MStepSequence.h"
 #include "values/MAxisMapping.h"
+#include "values/styleParts.h"
 
 class MEnvelopeGraphModel : public MEnvelopePresetBase {
  public:

@@ -8,6 +8,11 @@
 #include "dsp/curves/MEnvelope.h"
 #include "dsp/curves/MStepSequence.h"
 #include "dsp/curves/shapes.h"
+#include "values/Enumerations.h"
+
+// What a signal generator makes its wave from.
+enum class MSignalGeneratorMode : int32_t { Normal, Harmonics };
+MEMBER_NAMES(MSignalGeneratorMode, "Normal", "Harmonics");
 
 struct MSignalGeneratorSettings {
   static constexpr int32_t kAddedHarmonics = 7;

@@ -5,7 +5,7 @@
 #include <mutex>
 #include <numbers>
 
-#include "values/Enumerations.h"
+#include "values/units.h"
 
 namespace {
 

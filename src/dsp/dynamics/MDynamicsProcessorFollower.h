@@ -11,6 +11,16 @@
 #include "dsp/curves/MEnvelope.h"
 #include "dsp/curves/MEnvelopeComputer.h"
 #include "dsp/dynamics/MMovingAverage.h"
+#include "values/Enumerations.h"
+
+// The shape of a dynamics follower's attack and release.
+enum class MAttackReleaseMode : int32_t { Slowest, Slow, Medium, Fast, Fastest, Extreme, Custom, CustomLogarithmic };
+MEMBER_NAMES(MAttackReleaseMode, "Slowest", "Slow", "Medium", "Fast", "Fastest", "Extreme", "Custom",
+             "Custom (logarithmic)");
+
+// How a dynamics follower times its release.
+enum class MReleaseTimeMode : int32_t { Manual, Automatic, AutomaticFast, Linear1, Linear2, Opto };
+MEMBER_NAMES(MReleaseTimeMode, "Manual", "Automatic", "Automatic fast", "Linear 1", "Linear 2", "Opto");
 
 class MDynamicsProcessorFollower {
  public:

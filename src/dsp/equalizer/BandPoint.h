@@ -9,9 +9,18 @@
 
 #include "core/threading/MShared.h"
 #include "dsp/curves/MEnvelope.h"
+#include "dsp/filters/FilterType.h"
 #include "values/Enumerations.h"
 
 struct MXMLExchange;
+
+// What the dynamics of an equalizer band listen to.
+enum class MDynamicBandEqMode : int32_t { FilteredCompensated, Filtered, EntireSpectrum };
+MEMBER_NAMES(MDynamicBandEqMode, "Filtered compensated", "Filtered", "Entire spectrum");
+
+// How the dynamics of an equalizer band answer to the level.
+enum class MDynamicBandEqShape : int32_t { Linear, Squared, Logarithmic };
+MEMBER_NAMES(MDynamicBandEqShape, "Linear", "Squared", "Logarithmic");
 
 // What both kinds have.
 struct MBandPoint {

@@ -12,8 +12,19 @@
 #include "dsp/equalizer/BandPoint.h"
 #include "dsp/equalizer/MEqualizerEditorLink.h"
 #include "dsp/equalizer/MPullPointList.h"
+#include "values/Enumerations.h"
 
 class EqShapeGraphModel;
+
+// The slope of the effect's high-pass filter, in dB per octave.
+enum class MHighPassType : int32_t { HP6, HP12, HP24, HP36, HP48, HP60, HP72, HP84, HP96, HP108, HP120 };
+MEMBER_NAMES(MHighPassType, "HP 6", "HP 12", "HP 24", "HP 36", "HP 48", "HP 60", "HP 72", "HP 84", "HP 96", "HP 108",
+             "HP 120");
+
+// The slope of the effect's low-pass filter, in dB per octave.
+enum class MLowPassType : int32_t { LP6, LP12, LP24, LP36, LP48, LP60, LP72, LP84, LP96, LP108, LP120 };
+MEMBER_NAMES(MLowPassType, "LP 6", "LP 12", "LP 24", "LP 36", "LP 48", "LP 60", "LP 72", "LP 84", "LP 96", "LP 108",
+             "LP 120");
 
 template <class Band>
 class MEqualizerBase : public MObject {

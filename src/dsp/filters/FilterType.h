@@ -53,6 +53,41 @@ enum class FilterType : int32_t {
 
 }  // namespace OmbrellProcessorFilters
 
+// The types of the dynamic equalizer's bands.
+enum class MBandType : int32_t {
+  Peak,
+  BandShelfHO,
+  BandShelfOrderHO,
+  LowShelfHO,
+  HighShelfHO,
+  LowShelf,
+  HighShelf,
+  LowSlope,
+  HighSlope,
+  BandPass,
+  Notch,
+  LowPass,
+  HighPass,
+  AllPass,
+};
+MEMBER_NAMES(MBandType, "Peak", "BandShelfHO", "BandShelfOrderHO", "LowShelfHO", "HighShelfHO", "LowShelf", "HighShelf",
+             "LowSlope", "HighSlope", "BandPass", "Notch", "LowPass", "HighPass", "AllPass");
+
+// The types of the bands of an equalizer without dynamics.
+enum class MAudioFilterBandType : int32_t {
+  Peak,
+  LowShelf,
+  HighShelf,
+  LowPass,
+  HighPass,
+  LowPass6,
+  HighPass6,
+  BandPass,
+  Notch,
+};
+MEMBER_NAMES(MAudioFilterBandType, "Peak", "LowShelf", "HighShelf", "LowPass", "HighPass", "LowPass6", "HighPass6",
+             "BandPass", "Notch");
+
 struct MFilterTypeInfo {
   const char* name;  // on the screen
   const char* extra;

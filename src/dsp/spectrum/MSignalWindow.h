@@ -5,6 +5,21 @@
 #include "core/containers/MList.h"
 #include "values/Enumerations.h"
 
+// The window function of a spectrum analysis.
+enum class MSignalWindowType : int32_t {
+  Rectangular,
+  Hamming,
+  Hann,
+  Blackman,
+  Cosine,
+  Lanczos,
+  Bartlett,
+  Gauss,
+  Kaiser,
+};
+MEMBER_NAMES(MSignalWindowType, "Rectangular", "Hamming", "Hann", "Blackman", "Cosine", "Lanczos", "Bartlett", "Gauss",
+             "Kaiser");
+
 class MSignalWindow {
  public:
   double kaiserAttenuation = 170;  // dB, for that type only

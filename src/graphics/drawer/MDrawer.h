@@ -12,8 +12,10 @@
 #include "core/containers/MList.h"
 #include "graphics/MColor.h"
 #include "graphics/MRect.h"
+#include "graphics/pixelops/MColorOp.h"
 #include "graphics/text/MTextFlags.h"
 #include "values/Enumerations.h"
+#include "values/styleParts.h"
 
 class MAlphaMask;
 class MBitmap;
@@ -28,6 +30,10 @@ enum MFitFlags : int32_t {
   MFitBottom = 0x10,
   MFitHeight = 0x20,
 };
+
+// How a picture fills an area.
+enum class MBitmapFill : int32_t { Stretch, HPattern, VPattern, Pattern };
+MEMBER_NAMES(MBitmapFill, "Stretch", "HPattern", "VPattern", "Pattern");
 
 enum class MGradient : int32_t { Across = 1, Down = 2 };
 

@@ -10,6 +10,30 @@
 
 #include "values/Enumerations.h"
 
+// How a drawn colour joins the one below it.
+enum class MColorOp : int32_t {
+  None,
+  Alphablend,
+  Modulate,
+  Copy,
+  Overlay,
+  Color,
+  Invert,
+  Add,
+  Subtract,
+  Lighten,
+  Darken,
+  Difference,
+  IncContrast,
+  DecContrast,
+  LightenByContrast,
+  DarkenByContrast,
+  AddAndOverflow,
+};
+MEMBER_NAMES(MColorOp, "None", "Alphablend", "Modulate", "Copy", "Overlay", "Color", "Invert", "Add", "Subtract",
+             "Lighten", "Darken", "Difference", "IncContrast", "DecContrast", "LightenByContrast", "DarkenByContrast",
+             "AddAndOverflow");
+
 // Alphablend as the screen shows it, for the routines that copy pictures. Alphablend itself loses up to one level of
 // 255 each time; here a transparent pixel changes nothing, and an opaque one arrives as it is.
 inline constexpr MColorOp kAlphablendExact = static_cast<MColorOp>(17);

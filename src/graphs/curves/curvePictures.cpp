@@ -6,6 +6,7 @@
 
 #include "dsp/curves/MEnvelope.h"
 #include "dsp/curves/MEnvelopeItems.h"
+#include "dsp/curves/MSignalGeneratorSettings.h"
 #include "dsp/curves/shapes.h"
 #include "graphics/MAlphaMask.h"
 #include "graphics/MBitmap.h"

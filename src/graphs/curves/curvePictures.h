@@ -2,15 +2,17 @@
 // the colours that the control has at the time.
 #pragma once
 
+#include <cstdint>
 #include <memory>
-
-#include "values/Enumerations.h"
 
 class MAlphaMask;
 class MBitmap;
 class MControl;
 class MDrawer;
 class MEnvelope;
+enum class MColorOp : int32_t;
+enum class MEnvelopePointType : int32_t;
+enum class MSignalGeneratorMode : int32_t;
 
 // As a line over the whole drawer, but for a margin of one pixel. Without a range of values it runs along the bottom.
 void DrawEnvelopeCurve(const MEnvelope& envelope, MDrawer& drawer, MColorOp op);

@@ -7,7 +7,7 @@
 #include "core/MObject.h"
 #include "graphics/MColor.h"
 #include "graphics/geometry.h"
-#include "values/Enumerations.h"
+#include "values/styleParts.h"
 
 class MDrawer;
 

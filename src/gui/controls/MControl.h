@@ -28,8 +28,10 @@
 #include "gui/controls/MControlFlags.h"
 #include "gui/controls/MSystemEvent.h"
 #include "gui/style/MDrawState.h"
+#include "gui/style/faces.h"
 #include "platform/windows/HWND.h"
 #include "values/Enumerations.h"
+#include "values/styleParts.h"
 
 class MBitmap;
 class MCaptionButton;
@@ -44,6 +46,10 @@ class MLayout;
 class MStringList;
 class MStyle;
 class MXMLItem;
+
+// The answer that a button gives for its modal window.
+enum class MModalValue : int32_t { None, Ok, Cancel, Yes, No };
+MEMBER_NAMES(MModalValue, "none", "ok", "cancel", "yes", "no");
 
 // For Show and ShowModal: the window keeps the owner that it has. Never followed.
 inline MControl* const kKeepOwner = reinterpret_cast<MControl*>(intptr_t{-1});

@@ -14,7 +14,7 @@
 #include "graphics/MRect.h"
 #include "graphics/geometry.h"
 #include "gui/style/MDrawState.h"
-#include "values/Enumerations.h"
+#include "values/styleParts.h"
 
 class MAlphaMask;
 class MBitmap;
@@ -28,6 +28,7 @@ class MStream;
 class MWindows;
 class MXMLItem;
 struct MSystemEvent;
+enum class MCheckBoxState : int32_t;
 
 struct MStyleInfo {
   int32_t number = 0;

@@ -6,9 +6,46 @@
 #include <optional>
 
 #include "values/Enumerations.h"
+#include "values/styleParts.h"
 
 class MBitmap;
 struct MSystemEvent;
+
+// How a style draws a control.
+enum class MControlType : int32_t {
+  Empty,
+  NoBackground,
+  Window,
+  Panel,
+  Control,
+  Static,
+  Button,
+  CaptionButton,
+  CheckBox,
+  Tracker,
+  Rotator,
+  Knob,
+  HScrollBar,
+  VScrollBar,
+  Edit,
+  Switcher,
+  ProgressBar,
+  ListBox,
+  TreeControl,
+  TabSet,
+  Menu,
+  MenuBar,
+};
+MEMBER_NAMES(MControlType, "empty", "nobackground", "window", "panel", "control", "static", "button", "captionbutton",
+             "checkbox", "tracker", "rotator", "knob", "hscrollbar", "vscrollbar", "edit", "switcher", "progressbar",
+             "listbox", "treecontrol", "tabset", "menu", "menubar");
+
+// The size of a control's caption.
+enum class MCaptionType : int32_t { None, Small, Normal, Large };
+MEMBER_NAMES(MCaptionType, "none", "small", "normal", "large");
+
+enum class MCheckBoxState : int32_t { Off, On, Grayed };
+MEMBER_NAMES(MCheckBoxState, "off", "on", "grayed");
 
 // For the type CheckBox.
 class MCheckBoxFace {

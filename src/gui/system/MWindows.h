@@ -10,7 +10,7 @@
 #include "core/containers/MList.h"
 #include "core/globals/windowManager.h"
 #include "gui/system/MWindowSystem.h"
-#include "values/Enumerations.h"
+#include "values/styleParts.h"
 
 class MControl;
 class MModuleData;

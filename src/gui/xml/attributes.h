@@ -6,7 +6,7 @@
 
 #include "core/text/MLocale.h"
 #include "io/xml/MXMLItem.h"
-#include "values/ParseIdentifier.h"
+#include "graphics/ParseIdentifier.h"
 
 inline std::optional<MString> FindTextAttribute(MXMLItem& element, const MString& name) {
   if (!element.HasAttribute(name)) return std::nullopt;

@@ -2,6 +2,8 @@
 
 #include "core/text/MLocale.h"
 #include "core/threading/MThread.h"
+#include "gui/content/MObjectLayout.h"
+#include "gui/controls/MControl.h"
 #include "values/MValueEnum.h"
 #include "values/UnitValues.h"
 

@@ -4,6 +4,7 @@
 // The plug-in's processing lock guards them.
 #pragma once
 
+#include "modulation/targets/MParameterTarget.h"
 #include "plugin/effect/MPluginParameter.h"
 #include "values/Enumerations.h"
 
@@ -17,6 +18,11 @@ enum MControllerNumber : int32_t {
   ControllerNoteVelocity = 130,    // of notes that begin or end
   ControllerNoteOnVelocity = 131,  // of notes that begin
 };
+
+// What MIDI notes do to a parameter.
+enum class MNoteControllerMode : int32_t { Linear, Logarithmic, OnOff, OnOffAllOctaves, Switch, SwitchAllOctaves };
+MEMBER_NAMES(MNoteControllerMode, "Linear", "Logarithmic", "On/Off", "On/Off (all octaves)", "Switch",
+             "Switch (all octaves)");
 
 // What both kinds have: the parameter, and the range through which it is moved.
 struct MMIDIRecord {

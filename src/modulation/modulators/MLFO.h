@@ -19,9 +19,14 @@
 #include "modulation/targets/MParameterToEditContainer.h"
 #include "plugin/MAudioPluginHostSync.h"
 #include "plugin/midi/MMIDIResetProcessor.h"
+#include "values/Enumerations.h"
 
 class AutomationAdapter;
 class ParameterSignalGenerator;
+
+// What drives a modulator.
+enum class MLFOMode : int32_t { Normal, Envelope, MIDIEnvelope, Random, Pitch };
+MEMBER_NAMES(MLFOMode, "Normal", "Envelope", "MIDI Envelope", "Random", "Pitch");
 
 class MLFO final : public MParameterToEditContainer<MLFOParameter> {
  public:

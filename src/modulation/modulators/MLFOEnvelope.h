@@ -5,6 +5,11 @@
 #include "modulation/modulators/MLFOInput.h"
 #include "modulation/modulators/MLFOProjection.h"
 #include "plugin/midi/MMIDIProcessorBase.h"
+#include "values/Enumerations.h"
+
+// What starts a modulator's envelope.
+enum class MLFOEnvelopeMode : int32_t { MIDI, Audio };
+MEMBER_NAMES(MLFOEnvelopeMode, "MIDI", "Audio");
 
 class MLFOEnvelope {
  public:

@@ -7,6 +7,11 @@
 #include "dsp/dynamics/MFollowerSideChain.h"
 #include "modulation/modulators/MLFOInput.h"
 #include "modulation/modulators/MLFOProjection.h"
+#include "values/Enumerations.h"
+
+// How a modulator follows the level of the audio.
+enum class MLFOFollowerMode : int32_t { Linear, Squared, Logarithmic, Direct };
+MEMBER_NAMES(MLFOFollowerMode, "Linear", "Squared", "Logarithmic", "Direct");
 
 class MLFOFollower {
  public:

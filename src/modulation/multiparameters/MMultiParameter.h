@@ -10,6 +10,15 @@
 
 #include "core/threading/MShared.h"
 #include "modulation/targets/MParameterToEditContainer.h"
+#include "values/Enumerations.h"
+
+// How a multiparameter behaves.
+enum class MMultiParameterMode : int32_t { Normal, Switch, Trigger, Banks };
+MEMBER_NAMES(MMultiParameterMode, "Normal", "Switch", "Trigger", "Banks");
+
+// What a multiparameter's value is shown as.
+enum class MMultiParameterValueMode : int32_t { Percents, ByFirstParameter };
+MEMBER_NAMES(MMultiParameterValueMode, "Percents", "By first parameter");
 
 class MMultiParameter final : public MParameterToEditContainer<MMultiParameterParameter> {
  public:

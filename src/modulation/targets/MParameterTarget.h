@@ -16,6 +16,10 @@ class MAudioPlugin;
 class MModulationOwner;
 struct MXMLExchange;
 
+// Which part of a parameter's range a modulator, multiparameter or MIDI controller moves it through.
+enum class MRangeMode : int32_t { UpAndDown, FullRange, UpOnly, DownOnly, Interval };
+MEMBER_NAMES(MRangeMode, "Up and down", "Full range", "Up only", "Down only", "Interval");
+
 // Where a modulation from -1 to 1 takes a parameter. All values are normalised.
 double MapToTargetRange(double modulation, double value, double maxValue, double range, MRangeMode mode, bool invert);
 

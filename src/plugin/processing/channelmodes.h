@@ -3,6 +3,11 @@
 
 #include "values/Enumerations.h"
 
+// The channels that the effect processes.
+enum class MChannelMode : int32_t { LeftRight, Left, Right, Mid, Side, MidSide, LeftRightNegative, Surround };
+MEMBER_NAMES(MChannelMode, "Left + Right", "Left", "Right", "Mono", "Stereo", "Mono + Stereo", "Left + Right (neg)",
+             "Surround");
+
 struct MChannelModeTraits {
   int32_t channels;           // the mode has
   int32_t processedChannels;  // of them; the others pass through

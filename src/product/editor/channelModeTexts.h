@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/text/Translate.h"
-#include "values/Enumerations.h"
+#include "plugin/processing/channelmodes.h"
 
 struct MChannelModeTexts {
   const char* shortName;

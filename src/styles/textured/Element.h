@@ -10,6 +10,7 @@
 #include <array>
 #include <vector>
 
+#include "graphics/drawer/MDrawer.h"
 #include "styles/MTexturedStyle.h"
 
 // How a picture is laid out and tinted.

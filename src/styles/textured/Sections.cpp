@@ -4,7 +4,7 @@
 #include <numbers>
 
 #include "styles/keys.h"
-#include "values/ParseIdentifier.h"
+#include "graphics/ParseIdentifier.h"
 
 namespace {
 

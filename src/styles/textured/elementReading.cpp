@@ -4,7 +4,7 @@
 
 #include "styles/keys.h"
 #include "styles/textured/Element.h"
-#include "values/ParseIdentifier.h"
+#include "graphics/ParseIdentifier.h"
 
 namespace {
 

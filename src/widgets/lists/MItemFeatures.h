@@ -2,7 +2,8 @@
 #pragma once
 
 #include "core/text/MString.h"
-#include "values/Enumerations.h"
+#include "gui/style/faces.h"
+#include "values/styleParts.h"
 
 class MStyle;
 class MXMLItem;

@@ -2,7 +2,7 @@
 
 #include "dsp/curves/shapes.h"
 #include "support/print.h"
-#include "values/Enumerations.h"
+#include "values/units.h"
 
 namespace {
 

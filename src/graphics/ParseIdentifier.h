@@ -2,7 +2,12 @@
 // Unlike with FindIdentifier, a text that names no member throws.
 #pragma once
 
-#include "values/Enumerations.h"
+#include <cstdint>
+
+class MString;
+enum class MAlignment : int32_t;
+enum class MBitmapFill : int32_t;
+enum class MColorOp : int32_t;
 
 MBitmapFill ParseBitmapFill(const MString& text);  // the empty text is Stretch
 MColorOp ParseColorOp(const MString& text);        // the empty text is Alphablend

@@ -1,7 +1,9 @@
-#include "values/ParseIdentifier.h"
+#include "graphics/ParseIdentifier.h"
 
 #include "core/MException.h"
 #include "core/text/MFormat.h"
+#include "graphics/drawer/MDrawer.h"
+#include "graphics/geometry.h"
 
 namespace {
 
