@@ -16,11 +16,11 @@ void BM_LockGuard(benchmark::State& state) {
 }
 BENCHMARK(BM_LockGuard)->Threads(1)->Threads(2);
 
-void BM_ReadWindowLock(benchmark::State& state) {
+void BM_ReadLock(benchmark::State& state) {
   MERWLock lock;
   for (auto _ : state) MSynchronizationGuard guard(&lock, MSynchronizationObject::Read);
 }
-BENCHMARK(BM_ReadWindowLock);
+BENCHMARK(BM_ReadLock);
 
 struct Listener : MEventTarget {
   void OnNotify(MOnNotifyParams* params) { benchmark::DoNotOptimize(params); }

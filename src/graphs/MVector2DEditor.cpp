@@ -9,14 +9,12 @@ MVector2DEditor::MVector2DEditor(MControl* parent, const MString& name, MPointD*
     : MControl(parent, name), m_vector(vector ? vector : &m_own) {}
 
 void MVector2DEditor::SetValue(MPointD value) {
-  const MWindowWriteLock lock(*this);
   if (value.x == m_vector->x && value.y == m_vector->y) return;
   *m_vector = NormalizeComplex(value);
   Invalidate();
 }
 
 void MVector2DEditor::Bind(MPointD* vector) {
-  const MWindowWriteLock lock(*this);
   m_vector = vector ? vector : &m_own;
   *m_vector = NormalizeComplex(*m_vector);
   Invalidate();

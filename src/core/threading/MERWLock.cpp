@@ -1,5 +1,7 @@
 #include "core/threading/MERWLock.h"
 
+#include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <thread>
 
@@ -9,6 +11,14 @@
 namespace {
 
 constexpr int32_t kModeMask = 0x0FFFFFFF;
+
+// Threads are numbered as they come. One slot serves all locks, since the whole process has only about a thousand.
+uint32_t GetThreadNumber() {
+  static MThreadLocalStorage number;
+  static std::atomic<uint32_t> last = 0;
+  if (number.Get() == 0) number.Set(++last);
+  return number.Get();
+}
 
 }  // namespace
 
@@ -67,15 +77,17 @@ uint32_t MThreadLocalStorage::Get() const {
 void MThreadLocalStorage::Set(uint32_t value) { TlsSetValue(m_index, reinterpret_cast<void*>(uintptr_t{value})); }
 
 MERWLock::Holds MERWLock::GetOwnHolds() const {
-  const uint32_t packed = m_ownHolds.Get();
-  return {packed & 0xFFFF, packed >> 16};
+  const auto own = std::ranges::find(m_holds, GetThreadNumber(), &Holds::thread);
+  return own == m_holds.end() ? Holds{} : *own;
 }
 
 void MERWLock::ChangeHolds(int32_t mode, int32_t change) {
-  Holds own = GetOwnHolds();
+  const uint32_t thread = GetThreadNumber();
+  auto own = std::ranges::find(m_holds, thread, &Holds::thread);
+  if (own == m_holds.end()) own = m_holds.insert(own, {thread, 0, 0});
   (mode == Read ? m_readers : m_writers) += change;
-  (mode == Read ? own.reads : own.writes) += change;
-  m_ownHolds.Set(own.writes << 16 | own.reads);
+  (mode == Read ? own->reads : own->writes) += change;
+  if (own->reads == 0 && own->writes == 0) m_holds.erase(own);
 }
 
 void MERWLock::BeginWait(int32_t mode) {

@@ -1,4 +1,4 @@
-// The lock of a window and everything in it: many threads may read, one may change.
+// A lock for what is read often: many threads may read, one may change.
 //
 //   MSynchronizationGuard guard(lock, MSynchronizationObject::Read, -1);
 //   MSynchronizationGuard guard(lock, MSynchronizationObject::Write, -1);
@@ -7,6 +7,8 @@
 // ask to write: it gets there when all other readers have left or want to write too. Another of these may come first,
 // so look again at what you have read before. Holders keep it only for short steps, because waiting threads poll.
 #pragma once
+
+#include <vector>
 
 #include "core/MObject.h"
 #include "core/threading/MLock.h"
@@ -79,9 +81,9 @@ class MERWLock : public MSynchronizationObject {
   bool Released(int32_t mode) override;
 
  private:
-  // How often the calling thread holds each mode.
+  // How often a thread, by its number, holds each mode.
   struct Holds {
-    uint32_t reads, writes;
+    uint32_t thread, reads, writes;
   };
   Holds GetOwnHolds() const;
   void ChangeHolds(int32_t mode, int32_t change);
@@ -90,5 +92,5 @@ class MERWLock : public MSynchronizationObject {
   int32_t m_writers = 0;
   int32_t m_waitingWriters = 0;
   int32_t m_readsOfWaitingWriters = 0;
-  MThreadLocalStorage m_ownHolds;  // writes in the upper half, reads in the lower
+  std::vector<Holds> m_holds;  // of the threads that hold anything
 };

@@ -4,22 +4,16 @@ MControlContent::MControlContent(MControl* parentControl, const MString& control
     : MControl(parentControl, controlName), m_content(std::move(content)) {}
 
 void MControlContent::SetContent(MContentDataRef content) {
-  const MWindowWriteLock lock(*this);
   AssignContent(std::move(content));
   Invalidate();
 }
 
 void MControlContent::AssignContent(MContentDataRef content) {
-  const MLockGuard guard(&m_contentLock);
   m_content = std::move(content);
   OnContentChange(m_content);
 }
 
-MContentDataRef MControlContent::GetContent() const {
-  const MWindowReadLock lock(*this);
-  const MLockGuard guard(&m_contentLock);
-  return m_content;
-}
+MContentDataRef MControlContent::GetContent() const { return m_content; }
 
 void MControlContent::OnContentChange(MContentDataRef&) {}
 

@@ -1,8 +1,7 @@
 // The base of the controls that show a content: labels, buttons, check boxes. It takes its size from the content and
-// paints it. Any thread may ask for the content; the window's lock is taken before the content's.
+// paints it.
 #pragma once
 
-#include "core/threading/MLock.h"
 #include "gui/content/MContentDataRef.h"
 #include "gui/controls/MControl.h"
 
@@ -12,7 +11,7 @@ class MControlContent : public MControl {
 
   // Replaces the content and repaints. The control keeps its size.
   void SetContent(MContentDataRef content);
-  // The same without the window's lock and without repainting.
+  // The same without repainting.
   void AssignContent(MContentDataRef content);
   // What is shown at present.
   virtual MContentDataRef GetContent() const;
@@ -28,5 +27,4 @@ class MControlContent : public MControl {
   virtual void OnContentChange(MContentDataRef& content);
 
   MContentDataRef m_content;
-  mutable MLock m_contentLock;
 };

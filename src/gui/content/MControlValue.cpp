@@ -33,15 +33,11 @@ MControlValue::MControlValue(MControl* parentControl, const MString& controlName
 MControlValue::~MControlValue() = default;
 
 void MControlValue::SetValue(MValueHolder value) {
-  const MWindowWriteLock lock(*this);
   m_value = std::move(value);
   Actualise();
 }
 
-bool MControlValue::IsDiscrete() const {
-  const MWindowReadLock lock(*this);
-  return GetValue() && !GetValue(Which::Second) && GetValue()->GetCount() > 0;
-}
+bool MControlValue::IsDiscrete() const { return GetValue() && !GetValue(Which::Second) && GetValue()->GetCount() > 0; }
 
 // --- Editing
 
@@ -78,7 +74,6 @@ void MControlValue::SelectIndex(int32_t index) {
 }
 
 void MControlValue::StepIndex(int32_t steps) {
-  const MWindowWriteLock lock(*this);
   const int32_t count = GetValue() ? GetValue()->GetCount() : 0;
   if (count > 0) SelectIndex(static_cast<int32_t>((int64_t{GetValue()->GetIndex()} + steps % count + count) % count));
 }
@@ -105,7 +100,6 @@ void MControlValue::ShowValueMenu() {
 // --- Showing
 
 void MControlValue::Actualise() {
-  const MWindowWriteLock lock(*this);
   MValue* value = GetValue();
   MValue* second = GetValue(Which::Second);
   if (!value) return SetContent(MString());
@@ -138,7 +132,6 @@ void MControlValue::Paint(MDrawer& drawer) {
 // --- XML
 
 void MControlValue::LoadFromXML(MXMLItem& element) {
-  const MWindowWriteLock lock(*this);
   MControlContent::LoadFromXML(element);
   m_value = {};
   m_second = {};
@@ -148,7 +141,6 @@ void MControlValue::LoadFromXML(MXMLItem& element) {
 }
 
 bool MControlValue::SaveState(MXMLItem& state) {
-  const MWindowReadLock lock(*this);
   bool written = MControlContent::SaveState(state);
   if (const MValue* value = GetValue()) written |= value->Save(state);
   if (const MValue* second = GetValue(Which::Second))
@@ -157,7 +149,6 @@ bool MControlValue::SaveState(MXMLItem& state) {
 }
 
 void MControlValue::LoadState(MXMLItem& state) {
-  const MWindowWriteLock lock(*this);
   MControlContent::LoadState(state);
   // Values don't limit what they load, and the file may hold anything.
   const auto load = [](MValue& value, MXMLItem& item) {

@@ -77,7 +77,6 @@ class MControlValue : public MControlContent, public MValueFace {
   // Runs the change on the value, if there is one. It answers whether it has changed anything.
   template <class Change>
   void Edit(Which which, Change change) {
-    const MWindowWriteLock lock(*this);
     if (MValue* value = GetValue(which); value && change(*value)) OnEdited();
   }
 

@@ -5,7 +5,6 @@
 
 #include "core/ShieldEntry.h"
 #include "core/text/MLocale.h"
-#include "core/threading/MERWLock.h"
 #include "gui/MGuiServices.h"
 #include "gui/content/MControlContent.h"
 #include "gui/controls/MCaptionButton.h"
@@ -15,6 +14,7 @@
 #include "gui/system/MRenderer.h"
 #include "gui/system/MWindows.h"
 #include "io/xml/MXMLItem.h"
+#include "platform/windows/windowThread.h"
 
 namespace {
 
@@ -42,12 +42,13 @@ MControl::MControl(MControl* parentControl, const MString& controlName)
     : name(controlName.IsEmpty() ? MakeName() : controlName),
       parent(parentControl),
       root(parent ? parent->root : this) {
+  ExpectWindowThread();
   if (parent) parent->children.Append(this);
 }
 
 // What derives from this is gone by now, and so may be whatever the children show. So nobody gets an event.
 MControl::~MControl() {
-  const MWindowWriteLock lock(*this);
+  ExpectWindowThread();
   *m_isAlive = false;
   const bool hasWindow = flags.nativeWindowCreated && g_Windows;
   const bool isOnScreen = hasWindow && flags.visible && IsWindowVisible();
@@ -102,7 +103,6 @@ void MControl::Unlink() {
 }
 
 bool MControl::DeleteChildren(int32_t first) {
-  const MWindowWriteLock lock(*this);
   const bool hadFocus = root->focusedControl != nullptr;
   clientControl = nullptr;
   DeleteLayouts();
@@ -119,7 +119,6 @@ bool MControl::DeleteChildren(int32_t first) {
 }
 
 void MControl::DeleteLayouts() {
-  const MWindowWriteLock lock(*this);
   for (MLayout* layout : layouts) delete layout;
   layouts.Clear();
 }
@@ -127,7 +126,6 @@ void MControl::DeleteLayouts() {
 // --- The tree
 
 MControlContent& MControl::AddLabeledControl(const MContentDataRef& text, MControl& control) {
-  const MWindowWriteLock lock(*this);
   MLayout& layout = layouts.IsEmpty() ? AddLayout<MLayoutGrid>(2) : *layouts[layouts.Count() - 1];
   MControlContent& label = g_GuiServices.addLabel(*this, control.name + "Label", text);
   label.SetLayoutRatio(0, 0);
@@ -138,7 +136,6 @@ MControlContent& MControl::AddLabeledControl(const MContentDataRef& text, MContr
 }
 
 void MControl::SetClientControl(MControl* child) {
-  const MWindowWriteLock lock(*this);
   clientControl = child;
   if (child) child->flags.placedByLayout = true;
 }
@@ -181,7 +178,6 @@ bool MControl::IsEnabled() const {
 
 void MControl::SetEnabled(bool enabled) {
   if (flags.enabled == enabled) return;
-  const MWindowWriteLock lock(*this);
   flags.enabled = enabled;
   Invalidate();
   if (linkedLabel) linkedLabel->SetEnabled(enabled);
@@ -211,7 +207,6 @@ void SetControlsEnabled(const MList<MControl*>& controls, bool enabled) {
 MString MControl::GetTitle() const { return caption; }
 
 void MControl::SetCaption(const MString& text, MCaptionType type) {
-  const MWindowWriteLock lock(*this);
   captionContent.reset();
   if (type == captionType && text == caption) return;
   caption = text;
@@ -288,7 +283,6 @@ void MControl::ShareStyle(MControl* other) {
 }
 
 void MControl::DetachStyle() {
-  const MWindowWriteLock lock(*this);
   if (!flags.styleAttached) return;
   ReleaseStyleData();
   for (MControl* child : children) child->DetachStyle();
@@ -307,15 +301,4 @@ void MControl::SetStyleDefaultSize() {
   sizeX = size.width;
   sizeY = size.height;
   minimalSizeX = minimalSizeY = 0;
-}
-
-// --- The lock
-
-MWindowLock::MWindowLock(const MControl& control, bool exclusive)
-    : m_lock(control.root->windowLock), m_mode(exclusive ? MERWLock::Write : MERWLock::Read) {
-  if (m_lock) m_lock->Acquire(m_mode, -1);
-}
-
-MWindowLock::~MWindowLock() {
-  if (m_lock) m_lock->Release(m_mode);
 }

@@ -1,12 +1,13 @@
 // The base of everything on the screen: windows, panels, buttons, graphs. Controls form a tree in which each owns its
-// children and its layouts; the root of a tree is made a window, and its lock, style and focus serve the whole tree.
+// children and its layouts; the root of a tree is made a window, and its style and focus serve the whole tree.
 //
 //   MWindow window(owner, "settings", "Settings");
 //   auto& top = window.AddLayout<MLayoutTop>();
 //   top.Add<MButton>("reset", ...);
 //   window.ShowModal(kKeepOwner);
 //
-// Controls are made, used and deleted on the window thread; other threads post events or use an MControlInvalidator.
+// Controls are made, used and deleted on the window thread, and have no lock; other threads post events or use an
+// MControlInvalidator.
 // The fields are open to the toolkit (layouts, styles, the window system) and to whoever builds a window; once it
 // shows, use the setters, which lay out and repaint.
 //
@@ -40,7 +41,6 @@ class MControl;
 class MControlContent;
 class MCursor;
 class MDrawer;
-class MERWLock;
 class MFont;
 class MLayout;
 class MStringList;
@@ -484,7 +484,6 @@ class MControl : public MEventTarget {
   MModalValue modalResult = MModalValue::None;
   const MBitmap* backgroundBitmap = nullptr;  // in place of the style's frame and background
   uint8_t resizeBorder = 6;
-  std::shared_ptr<MERWLock> windowLock;  // see MWindowReadLock
 
  private:
   friend class MLifeGuard;
@@ -548,28 +547,6 @@ class MLifeGuard {
 
  private:
   std::shared_ptr<const bool> m_isAlive;
-};
-
-// Hold the lock of a control's window for their scope: the first to read, the second to change. A thread may take both
-// again. Without a window they do nothing, and they may outlive it. Never hold one around a modal window.
-class MWindowLock {
- public:
-  ~MWindowLock();
-  MWindowLock(const MWindowLock&) = delete;
-  MWindowLock& operator=(const MWindowLock&) = delete;
-
- protected:
-  MWindowLock(const MControl& control, bool exclusive);
-
- private:
-  std::shared_ptr<MERWLock> m_lock;
-  int32_t m_mode;
-};
-struct MWindowReadLock : MWindowLock {
-  explicit MWindowReadLock(const MControl& control) : MWindowLock(control, false) {}
-};
-struct MWindowWriteLock : MWindowLock {
-  explicit MWindowWriteLock(const MControl& control) : MWindowLock(control, true) {}
 };
 
 // Within its scope, changes to the control's window are neither laid out nor painted. Call Relayout behind it.

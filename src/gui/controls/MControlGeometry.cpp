@@ -132,7 +132,6 @@ void MControl::ApplyStyleDefaultSizes() {
 }
 
 void MControl::ComputeMinimalSizes() {
-  const MWindowWriteLock lock(*this);
   for (int32_t i = 0; i < children.Count(); ++i) children[i]->ComputeMinimalSizes();
   MSize minimal = MeasureOuterSize(SizePass::Minimal);
   if (flags.autoDetectMinimalSize) {
@@ -160,7 +159,6 @@ void MControl::AdaptSize() {
 }
 
 void MControl::AdaptSizes() {
-  const MWindowWriteLock lock(*this);
   for (int32_t i = 0; i < children.Count(); ++i) children[i]->AdaptSizes();
   if (flags.adaptSize) AdaptSize();
 }
@@ -224,7 +222,6 @@ void MControl::Realign() {
 
 void MControl::RealignSubtree() {
   if (!root->flags.realized) return;
-  const MWindowWriteLock lock(*this);
   Realign();
   for (int32_t i = 0; i < children.Count(); ++i) {
     if (children[i]->flags.visible) children[i]->RealignSubtree();
@@ -249,7 +246,6 @@ void MControl::UpdateMinimalSize() {
 void MControl::SetSize(MSize size) {
   const MSize old = {sizeX, sizeY};
   if (size == old) return;
-  const MWindowWriteLock lock(*this);
   sizeX = size.width;
   sizeY = size.height;
   if (parent && flags.placedByLayout) return parent->RearrangeChildren();
@@ -266,7 +262,6 @@ void MControl::RearrangeChildren() {
 
 void MControl::SetCollapsed(bool collapsed) {
   if (flags.collapsed == collapsed) return;
-  const MWindowWriteLock lock(*this);
   flags.collapsed = collapsed;
   OnCollapseChanged();
   for (MControl* linked = collapseLink; linked && linked != this; linked = linked->collapseLink) {
@@ -283,7 +278,6 @@ void MControl::SetCollapsed(bool collapsed) {
 
 void MControl::SetVisible(bool visible) {
   if (flags.visible == visible) return;
-  const MWindowWriteLock lock(*this);
   const bool wasShowing = IsShowing();
   flags.visible = visible;
   if (wasShowing) SendHideEvent();

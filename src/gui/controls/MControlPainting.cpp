@@ -6,6 +6,7 @@
 #include "gui/style/MStyle.h"
 #include "gui/system/MRenderer.h"
 #include "gui/system/MWindows.h"
+#include "platform/windows/windowThread.h"
 
 // --- The look
 
@@ -38,6 +39,7 @@ MMeasureDrawer::~MMeasureDrawer() { m_control.GetStyle().GetRenderer()->DeleteDr
 void MControl::Invalidate() { InvalidateRect(visibleRect); }
 
 void MControl::InvalidateRect(const MRect& rect) {
+  ExpectWindowThread();
   if (!root->flags.realized || !IsShowing()) return;
   const MRect area = rect.Intersect(visibleRect);
   if (!IsRectVisible(area)) return;
@@ -50,6 +52,7 @@ bool MControl::IsRectVisible(const MRect& rect) {
 }
 
 void MControl::UpdateWindow() {
+  ExpectWindowThread();
   if (root->flags.realized) g_Windows->GetWindowSystem().UpdateWindow(*this);
 }
 

@@ -1,6 +1,5 @@
 // A control as a window: made, opened, laid out as a whole, closed. Windows own each other in a tree of their own.
 #include "core/text/Translate.h"
-#include "core/threading/MERWLock.h"
 #include "graphics/MAlphaMask.h"
 #include "gui/MGuiServices.h"
 #include "gui/controls/MControl.h"
@@ -19,7 +18,6 @@ bool AreAllModifierKeysHeld() { return (GetInputState() & MModifierKeys) == MMod
 // --- Making
 
 void MControl::CreateWindow(MControl* ownerControl, const MString& title, const MWindowOptions& options) {
-  windowLock = std::make_shared<MERWLock>();
   ShareStyle(ownerControl);
   if (controlType == MControlType::Empty || controlType == MControlType::NoBackground ||
       controlType == MControlType::Control) {
@@ -211,7 +209,6 @@ MControl* MControl::FindBlockingWindow() {
 // --- Laying out
 
 void MControl::LayoutWindow() {
-  const MWindowWriteLock lock(*this);
   flags.realized = false;
   const bool loadsState = flags.autoSaveState && !std::exchange(flags.stateLoaded, true);
   if (loadsState) LoadWindowState();

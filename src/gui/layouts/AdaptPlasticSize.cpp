@@ -5,7 +5,6 @@
 #include "gui/style/MStyle.h"
 
 MSize MControl::AdaptPlasticSize(MSize size) {
-  const MWindowWriteLock lock(*this);
   flags.plastic = true;
   const auto heightAt = [this](int32_t width) { return ComputePlasticSize(MPlasticGiven::Width, width); };
 

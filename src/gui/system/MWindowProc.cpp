@@ -59,7 +59,6 @@ MSystemEvent MakeMouseEvent(MControl& control, MSystemEvent::Type type, const MS
 }
 
 bool IsActiveAt(MControl& control, const MSystemEvent& event) {
-  const MWindowReadLock lock(control);
   return control.flags.customCursor || control.DeepestChildAt(event.x, event.y)->flags.menuOpen;
 }
 

@@ -1,6 +1,7 @@
 #include "platform/windows/windowThread.h"
 
 #include <csignal>
+#include <cstdio>
 #include <cstdlib>
 #include <future>
 #include <thread>
@@ -81,6 +82,14 @@ bool HasWindowThread() {
 }
 
 bool IsWindowThread() { return WindowCore::OfThisThread() != nullptr; }
+
+#if defined(TESSIVAR_SANITIZE) || !defined(__OPTIMIZE__)
+void ExpectWindowThread() {
+  if (IsWindowThread() || !HasWindowThread()) return;
+  std::fputs("Another thread than the window thread uses a control.\n", stderr);
+  std::abort();
+}
+#endif
 
 bool RunOnWindowThread(const std::function<void()>& work) {
   if (!IsWindowThread()) return WindowCore::Call(work);

@@ -17,6 +17,13 @@ void StopWindowThreadFirstAtExit();
 
 bool HasWindowThread();
 bool IsWindowThread();
+// For what lives on the window thread alone: ends the process when there is one and the caller is another. Only debug
+// and sanitized builds look.
+#if defined(TESSIVAR_SANITIZE) || !defined(__OPTIMIZE__)
+void ExpectWindowThread();
+#else
+inline void ExpectWindowThread() {}
+#endif
 
 // Runs the work on the window thread, in whichever message loop is running there, and waits until it is done and the
 // display shows it. On the window thread itself it is simply called. What it throws is thrown here. False, and the work

@@ -51,13 +51,9 @@ MButton::MButton(MControl* parent, const MString& name, MStdButton type) : MButt
 
 // --- The switched state
 
-bool MButton::IsSwitched() const {
-  const MWindowReadLock lock(*this);
-  return m_group ? *m_group == m_switchedValue : m_switched.Get();
-}
+bool MButton::IsSwitched() const { return m_group ? *m_group == m_switchedValue : m_switched.Get(); }
 
 void MButton::SetSwitched(bool switched) {
-  const MWindowWriteLock lock(*this);
   if (!m_group) {
     if (m_switched.Set(switched)) Invalidate();
     return;
@@ -75,24 +71,20 @@ void MButton::InvalidateGroup(MControl& control) {
 }
 
 void MButton::BindSwitchedState(const MValueRef<bool>& state) {
-  const MWindowWriteLock lock(*this);
   if (m_switched.Bind(state)) Invalidate();
 }
 
 void MButton::SetGroupVariable(int32_t* variable) {
-  const MWindowWriteLock lock(*this);
   m_group = variable;
   Invalidate();
 }
 
 void MButton::SetSwitchedValue(int32_t value) {
-  const MWindowWriteLock lock(*this);
   m_switchedValue = value;
   Invalidate();
 }
 
 void MButton::SetUnswitchedValue(int32_t value) {
-  const MWindowWriteLock lock(*this);
   m_unswitchedValue = value;
   Invalidate();
 }
@@ -106,20 +98,17 @@ void MButton::JoinGroup(int32_t* variable, int32_t switchedValue) {
 // --- Look
 
 void MButton::SetSwitchedContent(MContentDataRef content) {
-  const MWindowWriteLock lock(*this);
   m_switchedContent = std::move(content);
   OnContentChange(m_switchedContent);
   Invalidate();
 }
 
 void MButton::ClearSwitchedContent() {
-  const MWindowWriteLock lock(*this);
   m_switchedContent = {};
   Invalidate();
 }
 
 MContentDataRef MButton::GetContent() const {
-  const MWindowReadLock lock(*this);
   return !m_switchedContent.IsNull() && m_switched.Get() ? m_switchedContent : MControlContent::GetContent();
 }
 
@@ -201,7 +190,6 @@ bool MButton::ProcessEnter(const MSystemEvent& event) {
 }
 
 void MButton::SetPressed(bool& source, bool pressed) {
-  const MWindowWriteLock lock(*this);
   if (std::exchange(source, pressed) != pressed) Invalidate();
 }
 
@@ -225,7 +213,6 @@ void MButton::LoadFromXML(MXMLItem& element) {
 }
 
 bool MButton::SaveState(MXMLItem& state) {
-  const MWindowReadLock lock(*this);
   const bool hasState = MControlContent::SaveState(state);
   if (!m_group && !switchable) return hasState;
   state.SetAttributeInt("switched", IsSwitched());
@@ -233,7 +220,6 @@ bool MButton::SaveState(MXMLItem& state) {
 }
 
 void MButton::LoadState(MXMLItem& state) {
-  const MWindowWriteLock lock(*this);
   MControlContent::LoadState(state);
   const auto switched = FindIntAttribute(state, "switched");
   if (!switched) return;

@@ -34,13 +34,9 @@ uint8_t MCheckBox::ClampState(int32_t state) const {
   return static_cast<uint8_t>(std::clamp(state, 0, m_isBoundToFlag ? 1 : kStateCount - 1));
 }
 
-MCheckBoxState MCheckBox::GetState() const {
-  const MWindowReadLock lock(*this);
-  return static_cast<MCheckBoxState>(m_state.Get());
-}
+MCheckBoxState MCheckBox::GetState() const { return static_cast<MCheckBoxState>(m_state.Get()); }
 
 void MCheckBox::BindState(const MCheckStateRef& state) {
-  const MWindowWriteLock lock(*this);
   const bool isValue = state.set && !state.target;
   if (!isValue) m_isBoundToFlag = state.isFlag;
   const bool hasChanged = isValue && m_isBoundToFlag ? m_state.Set(state.value != 0) : m_state.Bind(state);
@@ -50,7 +46,6 @@ void MCheckBox::BindState(const MCheckStateRef& state) {
 }
 
 void MCheckBox::Toggle() {
-  const MWindowWriteLock lock(*this);
   const int32_t state = m_state.Get();
   BindState(threeState && !m_isBoundToFlag ? (state + 1) % kStateCount : state == 0);
   PostChangeEvent();
@@ -71,7 +66,6 @@ bool MCheckBox::ProcessEvent(const MSystemEvent& event) {
 // --- Look
 
 MCheckBox::Image MCheckBox::GetStateImage(MCheckBoxState state) const {
-  const MWindowReadLock lock(*this);
   const auto index = static_cast<size_t>(state);
   if (index >= stateImages.size()) throw MException("", "Invalid checkbox state to get image to.", MExceptionGeneral);
   return stateImages[index];
@@ -106,7 +100,6 @@ void MCheckBox::LoadFromXML(MXMLItem& element) {
 }
 
 bool MCheckBox::SaveState(MXMLItem& state) {
-  const MWindowReadLock lock(*this);
   MControlContent::SaveState(state);
   state.SetAttributeInt("check", m_state.Get());
   return true;
@@ -114,7 +107,6 @@ bool MCheckBox::SaveState(MXMLItem& state) {
 
 // A group is left alone: each of its boxes loads its own state.
 void MCheckBox::LoadState(MXMLItem& state) {
-  const MWindowWriteLock lock(*this);
   MControlContent::LoadState(state);
   if (m_state.Set(ClampState(FindIntAttribute(state, "check").value_or(m_defaultState)))) Invalidate();
 }

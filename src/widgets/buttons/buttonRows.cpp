@@ -18,7 +18,6 @@ MCloseButton MCloseButton::Create(MControl& window) {
 }
 
 MOkCancelButtons AddOkCancelIconButtons(MControl& window, bool noDefault) {
-  const MWindowWriteLock lock(window);
   auto& row = window.AddLayout<MLayoutBottom>();
   window.layouts.Move(window.layouts.Count() - 1, 0);
   const auto add = [&](const char* name, MStdIcon icon, MModalValue value) {

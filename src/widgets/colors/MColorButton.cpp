@@ -10,7 +10,6 @@ MColorButton::MColorButton(MControl* parentControl, const MString& buttonName, c
     : MButton(parentControl, buttonName), m_color(colour) {}
 
 void MColorButton::SetColor(const MValueRef<MColor>& colour) {
-  const MWindowWriteLock lock(*this);
   if (m_color.Bind(colour)) Invalidate();
 }
 

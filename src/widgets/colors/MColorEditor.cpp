@@ -126,7 +126,6 @@ MTracker& MColorEditor::AddTracker(MLayout& grid, const MString& trackerName) {
 // --- The colour
 
 void MColorEditor::SetColor(const MValueRef<MColor>& colour) {
-  const MWindowWriteLock lock(*this);
   m_color.Bind(colour);
   ShowColor();
   m_field->SetColor(m_hsv);
@@ -146,7 +145,6 @@ void MColorEditor::Change(MColor colour) {
 }
 
 void MColorEditor::OnFieldChange() {
-  const MWindowWriteLock lock(*this);
   m_hsv = m_field->GetChosenColor();
   m_color.Set(m_hsv.ToColor(GetRGBColor().alpha));
   ShowColor();

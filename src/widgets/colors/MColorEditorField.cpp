@@ -40,7 +40,6 @@ MColorEditorField::MColorEditorField(MControl* parentControl, const MString& fie
 }
 
 void MColorEditorField::SetColor(const MHueSaturationValue& colour) {
-  const MWindowWriteLock lock(*this);
   m_color = colour;
   RenderStrip();
   RenderField();
@@ -99,7 +98,6 @@ bool MColorEditorField::ProcessEvent(const MSystemEvent& event) {
 }
 
 void MColorEditorField::Pick(MPoint point) {
-  const MWindowWriteLock lock(*this);
   if (point.x >= kSide + kGap / 2) {
     m_color.parts[m_mode] = ToPart(kMost - point.y);
     RenderField();

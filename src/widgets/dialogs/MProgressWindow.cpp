@@ -75,7 +75,6 @@ void MProgressWindow::AddLevels(const MContentDataRef& text, const MProgressOpti
 }
 
 void MProgressWindow::SetLevelCount(int32_t count) {
-  const MWindowWriteLock lock(*this);
   m_levelCount = std::clamp(count, 1, kMostLevels);
   for (int32_t i = 0; i < kMostLevels; ++i) {
     m_levels[i].text->SetVisible(i < m_levelCount);

@@ -66,7 +66,6 @@ bool MEdit::ProcessMouse(const MSystemEvent& event) {
 }
 
 void MEdit::SelectWordAt(int32_t position) {
-  const MWindowWriteLock lock(*this);
   SetCursorPos(position);
   Range word = {m_cursor, m_cursor};
   while (word.start > 0 && IsWordCharacter(m_text[word.start - 1])) --word.start;
@@ -78,7 +77,6 @@ void MEdit::SelectWordAt(int32_t position) {
 // --- The keys
 
 void MEdit::MoveCursor(int32_t position, bool extendSelection) {
-  const MWindowWriteLock lock(*this);
   const int32_t anchor = HasSelection() ? m_anchor : m_cursor;
   SetCursorPos(position);
   extendSelection ? SetSelection(anchor, m_cursor) : ClearSelection();
@@ -157,7 +155,6 @@ bool MEdit::SwallowsKeyUp(const MSystemEvent& event) const {
 
 // Without a selection, the character at the index goes, if there is one.
 void MEdit::DeleteSelectionOr(int32_t index) {
-  const MWindowWriteLock lock(*this);
   if (!HasSelection()) SetSelection(index, index + 1);
   DeleteSelection();
   EnsureCursorVisible();

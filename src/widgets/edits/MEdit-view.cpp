@@ -60,7 +60,6 @@ void MEdit::Realign() {
 }
 
 void MEdit::RebuildLines() {
-  const MWindowWriteLock lock(*this);
   // First, for the bars take their room from the text.
   m_verticalBar->SetVisible(m_isMultiLine);
   m_horizontalBar->SetVisible(m_isMultiLine && !m_wrapsLines);
@@ -84,7 +83,6 @@ void MEdit::RebuildLines() {
 }
 
 int32_t MEdit::GetCursorLine() const {
-  const MWindowReadLock lock(*this);
   const auto line = std::ranges::lower_bound(m_lines.begin(), m_lines.end() - 1, m_cursor, {}, &Range::end);
   return static_cast<int32_t>(line - m_lines.begin());
 }
@@ -97,7 +95,6 @@ int32_t MEdit::PositionInLine(int32_t index, int32_t x) {
 }
 
 int32_t MEdit::CharIndexAt(MPoint point) {
-  const MWindowReadLock lock(*this);
   if (m_isCentered) return m_cursor;
   MFont& textFont = *GetFont();
   const int32_t x = point.x - clientRect.left;
@@ -123,7 +120,6 @@ void MEdit::UpdateScrollBars() {
 
 // A single line finds its place when it is painted.
 void MEdit::EnsureCursorVisible() {
-  const MWindowWriteLock lock(*this);
   if (!m_isMultiLine || !flags.laidOut || clientRect.IsEmpty()) return;
   const int32_t line = GetCursorLine();
   m_firstLine = std::clamp(m_firstLine, line - m_visibleLines + 1, line);
@@ -186,14 +182,12 @@ void MEdit::PaintLine(MDrawer& drawer, const MString& shown, Range line, MRect r
 }
 
 void MEdit::ShowCaret(bool hasFocus) {
-  const MWindowWriteLock lock(*this);
   m_isCaretOn = hasFocus;
   Invalidate();
   hasFocus ? SetTimer(kBlinkMs) : KillTimer();
 }
 
 void MEdit::OnTimer() {
-  const MWindowWriteLock lock(*this);
   m_isCaretOn = !m_isCaretOn;
   InvalidateRect(clientRect);
   UpdateWindow();

@@ -46,7 +46,6 @@ MScrollBar& MEdit::AddScrollBar(MLayout& side, const MString& barName, bool vert
   auto& bar = side.Add<MScrollBar>(barName, vertical ? MOrientation::Vertical : MOrientation::Horizontal);
   bar.flags.visible = false;
   bar.changeEvent.Connect(this, [this] {
-    const MWindowWriteLock lock(*this);
     m_scrollX = m_horizontalBar->GetScrollPosition();
     m_firstLine = m_verticalBar->GetScrollPosition();
     Invalidate();
@@ -56,13 +55,9 @@ MScrollBar& MEdit::AddScrollBar(MLayout& side, const MString& barName, bool vert
 
 // --- The text
 
-MString MEdit::GetText() const {
-  const MWindowReadLock lock(*this);
-  return m_text;
-}
+MString MEdit::GetText() const { return m_text; }
 
 MString MEdit::GetDisplayText() const {
-  const MWindowReadLock lock(*this);
   if (m_isMultiLine || maskCharacter == 0) return m_text;
   MString masked;
   masked.AppendRepeated(maskCharacter, m_text.Length());
@@ -70,7 +65,6 @@ MString MEdit::GetDisplayText() const {
 }
 
 void MEdit::SetText(const MString& text) {
-  const MWindowWriteLock lock(*this);
   if (text == m_text) return;
   m_text = text;
   SetCursorPos(m_cursor);
@@ -79,18 +73,13 @@ void MEdit::SetText(const MString& text) {
 }
 
 void MEdit::SetMaxLength(int32_t length) {
-  const MWindowWriteLock lock(*this);
   m_maxLength = std::max(length, 0);
   SetText(m_text.Mid(0, m_maxLength));
 }
 
-void MEdit::SetFilter(const MCharFilter::Interface* filter) {
-  const MWindowWriteLock lock(*this);
-  m_filter = filter ? filter : &MCharFilter::AllFilter;
-}
+void MEdit::SetFilter(const MCharFilter::Interface* filter) { m_filter = filter ? filter : &MCharFilter::AllFilter; }
 
 void MEdit::InsertChar(char16_t character) {
-  const MWindowWriteLock lock(*this);
   DeleteSelection();
   m_text.InsertChar(m_cursor++, character);
   ClearSelection();
@@ -100,44 +89,37 @@ void MEdit::InsertChar(char16_t character) {
 }
 
 void MEdit::SetReadOnly(bool readOnly) {
-  const MWindowWriteLock lock(*this);
   m_isReadOnly = readOnly;
   if (m_keyButton) m_keyButton->SetVisible(!readOnly);
 }
 
 void MEdit::SetMultiLine(bool multiLine) {
-  const MWindowWriteLock lock(*this);
   if (std::exchange(m_isMultiLine, multiLine) == multiLine) return;
   m_scrollX = 0;
   RebuildLines();
 }
 
 void MEdit::SetWrapLines(bool wrap) {
-  const MWindowWriteLock lock(*this);
   if (std::exchange(m_wrapsLines, wrap) != wrap) RebuildLines();
 }
 
 void MEdit::SetCenterText(bool centered) {
-  const MWindowWriteLock lock(*this);
   if (std::exchange(m_isCentered, centered) != centered) Invalidate();
 }
 
 // --- The caret and the selection
 
 void MEdit::SetCursorPos(int32_t position) {
-  const MWindowWriteLock lock(*this);
   position = ClampPosition(position);
   if (std::exchange(m_cursor, position) != position) Invalidate();
 }
 
 MEdit::Range MEdit::GetSelection() const {
-  const MWindowReadLock lock(*this);
   if (m_selectionEnd == kNoSelection || m_selectionEnd == m_anchor) return {m_cursor, m_cursor};
   return {std::min(m_anchor, m_selectionEnd), std::max(m_anchor, m_selectionEnd)};
 }
 
 void MEdit::SetSelection(int32_t anchor, int32_t end) {
-  const MWindowWriteLock lock(*this);
   m_anchor = ClampPosition(anchor);
   m_selectionEnd = ClampPosition(end);
   Invalidate();
@@ -149,12 +131,10 @@ void MEdit::SelectAll() {
 }
 
 void MEdit::ClearSelection() {
-  const MWindowWriteLock lock(*this);
   if (std::exchange(m_selectionEnd, kNoSelection) != kNoSelection) Invalidate();
 }
 
 void MEdit::DeleteSelection() {
-  const MWindowWriteLock lock(*this);
   const Range selection = GetSelection();
   ClearSelection();
   if (selection.Length() == 0) return;
@@ -187,7 +167,6 @@ void MEdit::PasteFromClipboard() {
     return ShowErrorMessage(error, this);
   }
 
-  const MWindowWriteLock lock(*this);
   DeleteSelection();
   const int32_t room = m_maxLength - m_text.Length();
   if (room <= 0) return;
@@ -240,7 +219,6 @@ void MEdit::ShowKeyboard() {
 }
 
 void MEdit::CopyStateTo(MEdit& other) const {
-  const MWindowWriteLock lock(other);
   other.SetText(m_text);
   other.SetFont(font);
   other.m_cursor = m_cursor;
@@ -277,14 +255,12 @@ void MEdit::LoadFromXML(MXMLItem& element) {
 }
 
 bool MEdit::SaveState(MXMLItem& state) {
-  const MWindowReadLock lock(*this);
   MControl::SaveState(state);
   if (maskCharacter == 0) state.SetAttribute("text", m_text);
   return true;
 }
 
 void MEdit::LoadState(MXMLItem& state) {
-  const MWindowWriteLock lock(*this);
   MControl::LoadState(state);
   if (const auto text = FindTextAttribute(state, "text")) SetText(*text);
   stateLoadedCallback.Call({nullptr, this});

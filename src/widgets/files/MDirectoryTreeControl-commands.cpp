@@ -26,7 +26,6 @@ constexpr Shortcut kShortcuts[] = {
 }  // namespace
 
 void MDirectoryTreeControl::AddCommandButtons(MLayout* layout, bool noBackground) {
-  const MWindowWriteLock lock(*this);
   MLayout& row = layout ? *layout : AddLayout<MLayoutBottom>();
   AddCommandButton(row, "create", "Create", noBackground, [this] { OnCreateDirectory(); });
   AddCommandButton(row, "rename", "Rename", noBackground, [this] { OnRenameDirectory(); });
@@ -64,7 +63,6 @@ void MDirectoryTreeControl::OnCreateDirectory() {
   if (!alive) return;
 
   // Also after a failure: a part of the path may be there now.
-  const MWindowWriteLock lock(*this);
   if (MDirectoryTreeDynamic* item = GetSelectedItem()) item->ReleaseChildren();
   SelectPath(path, true);
   Actualise();
@@ -76,7 +74,6 @@ void MDirectoryTreeControl::OnRenameDirectory() {
   const std::optional<MString> answer = AskForNewName(*this, item->name, true);
   if (!answer || item != GetSelectedItem()) return;
   RunFileOperation(*this, [&] {
-    const MWindowWriteLock lock(*this);
     MFile::RenameFile(item->GetPath(), CombinePath(item->GetParent()->GetPath(), *answer));
     item->name = *answer;
     InvalidateItem(item);
@@ -89,7 +86,6 @@ void MDirectoryTreeControl::OnDeleteDirectory() {
   MDirectoryTreeDynamic* item = GetSelectedItem();
   if (!ConfirmDeletion(*this, item->name, true) || item != GetSelectedItem()) return;
   RunFileOperation(*this, [&] {
-    const MWindowWriteLock lock(*this);
     MFile::DeleteDirectory(item->GetPath());
     RemoveItem(item, false);
     PostSelectEvent();

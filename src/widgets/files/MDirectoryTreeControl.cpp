@@ -73,7 +73,6 @@ MDirectoryTreeControl::MDirectoryTreeControl(MControl* parentControl, const MStr
 MDirectoryTreeControl::~MDirectoryTreeControl() = default;
 
 void MDirectoryTreeControl::SetRootPath(const MString& path, bool notify) {
-  const MWindowWriteLock lock(*this);
   m_rootPath = path;
   SetRoot(std::make_unique<MDirectoryTreeDynamic>(path, m_options)).SetOpen(true);
   Actualise();
@@ -85,12 +84,10 @@ void MDirectoryTreeControl::SetRootPath(const MString& path, bool notify) {
 void MDirectoryTreeControl::PostSelectEvent() { SelectEvent.Post(&g_EventProcessor, {nullptr, this}); }
 
 MString MDirectoryTreeControl::GetSelectedPath() const {
-  const MWindowReadLock lock(*this);
   return GetSelectedItem() ? GetSelectedItem()->GetPath() : m_rootPath;
 }
 
 void MDirectoryTreeControl::SelectRelativePath(const MString& path, bool notify) {
-  const MWindowWriteLock lock(*this);
   MDirectoryTreeDynamic* node = GetRoot();
   if (!node) return;
   MStringList names;

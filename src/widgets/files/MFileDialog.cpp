@@ -226,7 +226,6 @@ void MFileDialog::OnFilterChosen() {
 // --- What is remembered
 
 bool MFileDialog::SaveState(MXMLItem& state) {
-  const MWindowReadLock lock(*this);
   MControl::SaveState(state);
   m_selector->SaveState(*state.GetOrAddSubItem("Selector"));
   m_custom->SaveState(*state.GetOrAddSubItem("Custom"));
@@ -238,7 +237,6 @@ bool MFileDialog::SaveState(MXMLItem& state) {
 }
 
 void MFileDialog::LoadState(MXMLItem& state) {
-  const MWindowWriteLock lock(*this);
   const MString presetDirectory = GetDirectory();
   MControl::LoadState(state);
   if (MXMLItem* selector = state.FindSubItem("Selector"); selector && !m_keptFileName) m_selector->LoadState(*selector);

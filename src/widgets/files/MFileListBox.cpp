@@ -18,7 +18,6 @@ MFileListBox::MFileListBox(MControl* parentControl, const MString& listName, MFi
 }
 
 void MFileListBox::SetDirectory(const MString& path, const MFileFilterList* filters) {
-  const MWindowWriteLock lock(*this);
   m_directory = path;
   m_filters = filters;
   try {
@@ -67,7 +66,6 @@ MString MFileListBox::GetCurrentDisplayName() const {
 // --- Commands
 
 void MFileListBox::AddCommandButtons(MLayout* layout, bool noBackground) {
-  const MWindowWriteLock lock(*this);
   MLayout& row = layout ? *layout : AddLayout<MLayoutBottom>();
   AddCommandButton(row, "rename", "Rename", noBackground, [this] { OnRename(); });
   AddCommandButton(row, "delete", "Delete", noBackground, [this] { OnDelete(); });

@@ -67,7 +67,6 @@ void MFileSelector::CreateList(MControl& holder, const MFileSelectorOptions& opt
 }
 
 void MFileSelector::Refresh(const MString& fileName) {
-  const MWindowWriteLock lock(*this);
   try {
     m_list->SetDirectory(GetSelectedPath(), m_filters);
   } catch (const MException&) {
@@ -78,27 +77,19 @@ void MFileSelector::Refresh(const MString& fileName) {
   SelectFile(fileName);
 }
 
-void MFileSelector::SelectFile(const MString& fileName) {
-  const MWindowWriteLock lock(*this);
-  m_list->SelectOnly(m_list->FindItem(fileName), false);
-}
+void MFileSelector::SelectFile(const MString& fileName) { m_list->SelectOnly(m_list->FindItem(fileName), false); }
 
 void MFileSelector::SetPath(const MString& directory, const MString& fileName) {
-  const MWindowWriteLock lock(*this);
   m_tree->SelectRelativePath(directory, false);
   Refresh(fileName);
 }
 
 void MFileSelector::SetFilters(const MFileFilterList* filters) {
-  const MWindowWriteLock lock(*this);
   m_filters = filters;
   Refresh(GetFileName());
 }
 
-void MFileSelector::SetMinVisibleRows(int32_t rows) {
-  const MWindowWriteLock lock(*this);
-  m_tree->minVisibleRows = m_list->minVisibleRows = rows;
-}
+void MFileSelector::SetMinVisibleRows(int32_t rows) { m_tree->minVisibleRows = m_list->minVisibleRows = rows; }
 
 MString MFileSelector::GetRootPath() const { return m_tree->GetRootPath(); }
 MString MFileSelector::GetDirectory() const { return m_tree->GetItemPath(m_tree->GetSelectedItem()); }
@@ -107,7 +98,6 @@ MString MFileSelector::GetFileName() const { return m_list->GetCurrentItemText()
 
 // The list can only find its file once it shows the directory that the tree has restored.
 void MFileSelector::LoadState(MXMLItem& state) {
-  const MWindowWriteLock lock(*this);
   LoadStateWithout(*m_list, state);
   Refresh();
   LoadStateWithout(*m_tree, state);

@@ -24,12 +24,10 @@ MProgressBar::MProgressBar(MControl* parent, const MString& name, double minimum
 }
 
 double MProgressBar::GetRatio(double value) const {
-  const MWindowReadLock lock(*this);
   return m_minimum == m_maximum ? 1 : (value - m_minimum) / (m_maximum - m_minimum);
 }
 
 void MProgressBar::SetValue(double value) {
-  const MWindowWriteLock lock(*this);
   if (value == m_value) return;
   const double before = GetRatio(std::exchange(m_value, value));
   const double after = GetRatio(value);
@@ -41,7 +39,6 @@ void MProgressBar::SetValue(double value) {
 }
 
 void MProgressBar::SetRange(double minimum, double maximum, double value) {
-  const MWindowWriteLock lock(*this);
   m_minimum = minimum;
   m_maximum = maximum;
   m_value = value;

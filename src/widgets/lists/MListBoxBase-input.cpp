@@ -23,7 +23,6 @@ bool MListBoxBase::ProcessEvent(const MSystemEvent& event) {
 }
 
 MStdCursor MListBoxBase::GetCursorAt(int32_t x, int32_t y, MCursor** custom) {
-  const MWindowReadLock lock(*this);
   if (itemChecks && CountItems() > 0) {
     const int32_t index = ItemIndexAt(x, y);
     if (IsOnCheckBox(index, {x, y})) return GetFeatures(index).enabled ? MStdCursor::Link : MStdCursor::No;
@@ -34,7 +33,6 @@ MStdCursor MListBoxBase::GetCursorAt(int32_t x, int32_t y, MCursor** custom) {
 // --- Choosing
 
 void MListBoxBase::SelectItemByUser(const MSystemEvent& event, int32_t index) {
-  const MWindowWriteLock lock(*this);
   if (event.type == MSystemEvent::LeftUp || !IsValidIndex(index)) return;
   if (!multiSelect) return SetSelected(index, true);
 
@@ -62,7 +60,6 @@ bool MListBoxBase::IsOnCheckBox(int32_t index, MPoint point) const {
 }
 
 void MListBoxBase::OnPress(const MSystemEvent& event, MPoint point) {
-  const MWindowWriteLock lock(*this);
   m_moved = false;
   if (!innerRect.Contains(point.x, point.y)) return;
   m_pressed = true;
@@ -103,7 +100,6 @@ void MListBoxBase::OnWheel(const MSystemEvent& event) {
 }
 
 void MListBoxBase::DragItemsTo(int32_t index) {
-  const MWindowWriteLock lock(*this);
   if (index == m_current) return;
   multiSelect ? MoveSelection(index - m_current) : MoveItem(m_current, index);
   m_current = m_anchor = index;

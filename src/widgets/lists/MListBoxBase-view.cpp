@@ -47,13 +47,11 @@ int32_t MListBoxBase::GetCheckBoxRoom() const {
 }
 
 void MListBoxBase::Realign() {
-  const MWindowWriteLock lock(*this);
   MControl::Realign();
   Actualise();
 }
 
 void MListBoxBase::Actualise() {
-  const MWindowWriteLock lock(*this);
   const int32_t last = std::max(0, CountItems() - 1);
   m_current = std::min(m_current, last);
   m_anchor = std::min(m_anchor, last);
@@ -140,7 +138,6 @@ MRect MListBoxBase::GetGridCell(int32_t index) const {
 }
 
 MRect MListBoxBase::GetItemRect(int32_t index) const {
-  const MWindowReadLock lock(*this);
   if (index < m_firstVisible || index >= std::min(CountItems(), m_firstVisible + m_visibleCount)) return {};
   if (!HasMeasuredRows()) return GetGridCell(index);
   RowMeter meter(*this);
@@ -161,7 +158,6 @@ MRect MListBoxBase::GetCheckBoxRectInRow(const MRect& row) const {
 }
 
 int32_t MListBoxBase::ItemIndexAt(int32_t x, int32_t y) const {
-  const MWindowReadLock lock(*this);
   if (CountItems() == 0) return -1;
   const int32_t column = std::clamp((x - innerRect.left) / m_columnWidth, 0, m_columnCount - 1);
   const int32_t index = HasMeasuredRows()
@@ -189,7 +185,6 @@ int32_t MListBoxBase::MeasuredIndexAt(int32_t column, int32_t y) const {
 // --- Scrolling
 
 void MListBoxBase::SetFirstVisible(int32_t index) {
-  const MWindowWriteLock lock(*this);
   const int32_t count = CountItems();
   if (count == 0) return;
   const int32_t step = GetRowStep();
@@ -203,7 +198,6 @@ void MListBoxBase::SetFirstVisible(int32_t index) {
 }
 
 void MListBoxBase::EnsureVisible(int32_t index) {
-  const MWindowWriteLock lock(*this);
   if (CountItems() == 0) return;
   index = std::clamp(index, 0, CountItems() - 1);
   if (m_fullyVisibleCount == 0 || index < m_firstVisible) return SetFirstVisible(index);
@@ -228,7 +222,6 @@ void MListBoxBase::RepaintItem(int32_t index) {
 }
 
 void MListBoxBase::Paint(MDrawer& drawer) {
-  const MWindowReadLock lock(*this);
   const MDrawerClipGuard area(drawer, innerRect, true);
   const auto paint = [&](int32_t index, const MRect& row) {
     if (row.Intersect(drawer.GetClipRect()).IsEmpty()) return;

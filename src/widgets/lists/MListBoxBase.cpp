@@ -22,13 +22,9 @@ bool MListBoxBase::Post(MEvent<MOnNotifyParams>& event) { return event.Post(&g_E
 
 // --- Items
 
-int32_t MListBoxBase::GetCount() const {
-  const MWindowReadLock lock(*this);
-  return CountItems();
-}
+int32_t MListBoxBase::GetCount() const { return CountItems(); }
 
 int32_t MListBoxBase::FindItem(const MString& text) const {
-  const MWindowReadLock lock(*this);
   if (text.IsEmpty()) return -1;
   int32_t alike = -1;
   for (int32_t i = 0; i < CountItems(); ++i) {
@@ -40,14 +36,12 @@ int32_t MListBoxBase::FindItem(const MString& text) const {
 }
 
 MString MListBoxBase::GetCurrentItemText() const {
-  const MWindowReadLock lock(*this);
   return IsValidIndex(m_current) && HasUsableText(m_current) ? GetItemText(m_current) : MString();
 }
 
 // --- Selection
 
 void MListBoxBase::SetSelected(int32_t index, bool notify) {
-  const MWindowWriteLock lock(*this);
   if (!IsValidIndex(index) || index == m_current) return;
   const int32_t previous = m_current;
   m_current = m_anchor = index;
@@ -62,7 +56,6 @@ void MListBoxBase::SetSelected(int32_t index, bool notify) {
 }
 
 void MListBoxBase::SelectOnly(int32_t index, bool notify) {
-  const MWindowWriteLock lock(*this);
   if (!multiSelect) return SetSelected(index, notify);
   if (!IsValidIndex(index)) return;
   SetSelected(index, false);
@@ -71,7 +64,6 @@ void MListBoxBase::SelectOnly(int32_t index, bool notify) {
 }
 
 void MListBoxBase::SetItemSelected(int32_t index, bool selected, bool notify) {
-  const MWindowWriteLock lock(*this);
   if (!multiSelect || !IsValidIndex(index) || GetFeatures(index).selected == selected) return;
   GetFeatures(index).selected = selected;
   RepaintItem(index);
@@ -79,7 +71,6 @@ void MListBoxBase::SetItemSelected(int32_t index, bool selected, bool notify) {
 }
 
 void MListBoxBase::SelectAll(bool selected, bool notify) {
-  const MWindowWriteLock lock(*this);
   if (!multiSelect) return;
   for (int32_t i = 0; i < CountItems(); ++i) GetFeatures(i).selected = selected;
   if (notify) Post(SelectEvent);
@@ -87,7 +78,6 @@ void MListBoxBase::SelectAll(bool selected, bool notify) {
 }
 
 int32_t MListBoxBase::GetFirstSelected() const {
-  const MWindowReadLock lock(*this);
   for (int32_t i = 0; i < CountItems(); ++i) {
     if (GetFeatures(i).selected) return i;
   }
@@ -97,7 +87,6 @@ int32_t MListBoxBase::GetFirstSelected() const {
 // --- Check boxes
 
 void MListBoxBase::SetItemCheck(int32_t index, MCheckBoxState state, bool notify) {
-  const MWindowWriteLock lock(*this);
   if (!IsValidIndex(index) || GetCheck(index) == state) return;
   StoreCheck(index, state);
   RepaintItem(index);
@@ -105,7 +94,6 @@ void MListBoxBase::SetItemCheck(int32_t index, MCheckBoxState state, bool notify
 }
 
 void MListBoxBase::SetCheckOfSelected(MCheckBoxState state, bool notify) {
-  const MWindowWriteLock lock(*this);
   if (!multiSelect) return;
   for (int32_t i = 0; i < CountItems(); ++i) {
     if (GetFeatures(i).selected && GetFeatures(i).enabled) SetItemCheck(i, state, notify);
@@ -114,7 +102,6 @@ void MListBoxBase::SetCheckOfSelected(MCheckBoxState state, bool notify) {
 }
 
 void MListBoxBase::ToggleCheck(int32_t index, bool notify) {
-  const MWindowWriteLock lock(*this);
   if (!IsValidIndex(index)) return;
   const MCheckBoxState state = ToggledCheckState(GetCheck(index));
   if (multiSelect && GetFeatures(index).selected) {
@@ -125,7 +112,6 @@ void MListBoxBase::ToggleCheck(int32_t index, bool notify) {
 }
 
 void MListBoxBase::ClearItemStates() {
-  const MWindowWriteLock lock(*this);
   for (int32_t i = 0; i < CountItems(); ++i) ClearItemState(i);
 }
 
@@ -137,7 +123,6 @@ void MListBoxBase::ClearItemState(int32_t index) {
 // --- Settings
 
 void MListBoxBase::SetItemHeight(int32_t height) {
-  const MWindowWriteLock lock(*this);
   if (std::exchange(m_itemHeight, height) != height) ActualiseIfRealized();
 }
 
@@ -147,18 +132,13 @@ int32_t MListBoxBase::GetItemHeight() const {
 }
 
 void MListBoxBase::SetColumnCount(int32_t count) {
-  const MWindowWriteLock lock(*this);
   count = std::max(1, count);
   if (std::exchange(m_columnCount, count) != count) ActualiseIfRealized();
 }
 
-void MListBoxBase::SetColumnWidth(int32_t width) {
-  const MWindowWriteLock lock(*this);
-  m_columnWidth = std::max(1, width);
-}
+void MListBoxBase::SetColumnWidth(int32_t width) { m_columnWidth = std::max(1, width); }
 
 void MListBoxBase::SetComputeColumnCount(bool compute) {
-  const MWindowWriteLock lock(*this);
   if (std::exchange(m_computeColumnCount, compute) != compute) ActualiseIfRealized();
 }
 
@@ -184,7 +164,6 @@ void MListBoxBase::LoadFromXML(MXMLItem& element) {
 // --- Saved state
 
 bool MListBoxBase::SaveState(MXMLItem& state) {
-  const MWindowReadLock lock(*this);
   bool written = MControl::SaveState(state);
   if (IsValidIndex(m_current) && !GetItemText(m_current).IsEmpty()) {
     state.SetAttribute("selected", GetItemText(m_current));
@@ -204,7 +183,6 @@ bool MListBoxBase::SaveState(MXMLItem& state) {
 }
 
 void MListBoxBase::LoadState(MXMLItem& state) {
-  const MWindowWriteLock lock(*this);
   MControl::LoadState(state);
   // The state says nothing about an item without a text, whose tick may well be the live setting of something.
   for (int32_t i = 0; i < CountItems(); ++i) {

@@ -16,7 +16,6 @@ class MListBoxT : public MListBoxBase {
   MEvent<MOnItemParams<Item*>> CheckEvent;
 
   Item& AddItem(std::unique_ptr<Item> item) {
-    const MWindowWriteLock lock(*this);
     Item& added = *item;
     m_items->Append(std::move(item));
     Actualise();
@@ -29,13 +28,11 @@ class MListBoxT : public MListBoxBase {
   }
 
   void Clear() {
-    const MWindowWriteLock lock(*this);
     CheckEvent.CancelQueued();  // they point at items
     m_items->Clear();
     Actualise();
   }
   void DeleteItemAt(int32_t index) {
-    const MWindowWriteLock lock(*this);
     if (!IsValidIndex(index)) return;
     CheckEvent.CancelQueued();
     m_items->Delete(index);
@@ -45,7 +42,6 @@ class MListBoxT : public MListBoxBase {
 
   // Shows and edits a list that belongs to somebody else, who keeps it alive for as long. Null is the list's own again.
   void SetItemList(MOwnedList<Item>* items) {
-    const MWindowWriteLock lock(*this);
     CheckEvent.CancelQueued();
     m_items = items ? items : &m_ownItems;
     Actualise();

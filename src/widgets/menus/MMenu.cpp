@@ -81,7 +81,6 @@ int32_t MMenu::GetMarkerColumnWidth() const {
 
 // It also decides the height of the rows and the number of columns.
 MSize MMenu::GetMinimalContentSize() {
-  const MWindowWriteLock lock(*this);
   const MRect screen = GetScreenWorkArea();
   m_hasMarkerColumn = std::ranges::any_of(GetItems(), [](const MMenuItem* item) { return item->GetSubmenu(); });
   const int32_t reserve = GetMarkerColumnWidth() + (itemChecks ? GetCheckBoxRoom() : 0);

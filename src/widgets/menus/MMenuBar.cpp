@@ -48,10 +48,7 @@ MMenuBar::~MMenuBar() {
   m_items.Clear();
 }
 
-MMenuBar::Item& MMenuBar::AddItem(std::unique_ptr<Item> item) {
-  const MWindowWriteLock lock(*this);
-  return *m_items[m_items.Append(std::move(item)) - 1];
-}
+MMenuBar::Item& MMenuBar::AddItem(std::unique_ptr<Item> item) { return *m_items[m_items.Append(std::move(item)) - 1]; }
 
 void MMenuBar::LoadFromXML(MXMLItem& element) {
   MControl::LoadFromXML(element);
@@ -95,7 +92,6 @@ void MMenuBar::Realign() {
 }
 
 MRect MMenuBar::GetItemRect(int32_t index) const {
-  const MWindowReadLock lock(*this);
   if (index < 0 || index >= m_items.Count()) return clientRect;
   const MStyle& look = GetStyle();
   const int32_t margins = look.GetMetric(MStdMetric::MenuBarLeftSize) + look.GetMetric(MStdMetric::MenuBarRightSize);
@@ -113,7 +109,6 @@ MRect MMenuBar::GetTextRect(MRect itemRect) const {
 }
 
 int32_t MMenuBar::ItemAt(int32_t x, int32_t y) const {
-  const MWindowReadLock lock(*this);
   for (int32_t i = 0; i < m_items.Count(); ++i) {
     if (GetItemRect(i).Contains(x, y)) return i;
   }
@@ -157,7 +152,6 @@ MMenu* MMenuBar::GetCurrentMenu() const {
 }
 
 void MMenuBar::SetCurrent(int32_t index) {
-  const MWindowWriteLock lock(*this);
   if (MMenu* menu = GetCurrentMenu(); menu && (index != m_current || !m_menuMode)) {
     menu->HideWithSubmenus();
     flags.menuOpen = false;

@@ -26,7 +26,6 @@ int32_t MScrollBar::ClampPosition(int64_t position) const {
 }
 
 void MScrollBar::SetRange(int32_t min, int32_t max, int32_t position, int32_t pageSize, bool notify) {
-  const MWindowWriteLock lock(*this);
   m_range.min = min;
   m_range.max = max;
   m_range.pageSize = static_cast<int32_t>(std::max<int64_t>(0, std::min<int64_t>(pageSize, GetUnitCount())));
@@ -42,7 +41,6 @@ void MScrollBar::ResetRange(bool notify) {
 }
 
 void MScrollBar::SetPosition(int64_t position, bool notify) {
-  const MWindowWriteLock lock(*this);
   const int32_t clamped = ClampPosition(position);
   if (std::exchange(m_range.position, clamped) == clamped) return;
   Invalidate();
@@ -77,7 +75,6 @@ MScrollBarFace::Thumb MScrollBar::UpdateThumb(int32_t arrowSize, int32_t minimal
 
 // Arrows and track step for every event that comes here: at the press, and again at the release.
 bool MScrollBar::HandleMouse(int32_t arrowSize, const MSystemEvent& event) {
-  const MWindowWriteLock lock(*this);
   const MPoint point = ToOwn(event);
   const int32_t pointer = std::max(0, std::min(IsHorizontal() ? point.x : point.y, GetLength() - 1));
 
@@ -114,7 +111,6 @@ MStdCursor MScrollBar::GetZoneCursor(int32_t arrowSize, int32_t x, int32_t y) co
 }
 
 MStdCursor MScrollBar::GetCursorAt(int32_t x, int32_t y, MCursor**) {
-  const MWindowReadLock lock(*this);
   return GetStyle().GetScrollBarCursor(*this, {x, y});
 }
 
@@ -175,7 +171,6 @@ void MScrollBar::LoadFromXML(MXMLItem& element) {
 }
 
 bool MScrollBar::SaveState(MXMLItem& state) {
-  const MWindowReadLock lock(*this);
   MControl::SaveState(state);
   state.SetAttributeInt("mmin", m_range.min);
   state.SetAttributeInt("mmax", m_range.max);
@@ -185,7 +180,6 @@ bool MScrollBar::SaveState(MXMLItem& state) {
 }
 
 void MScrollBar::LoadState(MXMLItem& state) {
-  const MWindowWriteLock lock(*this);
   MControl::LoadState(state);
   MScrollRange range = m_range;
   ReadAttribute(state, "mmin", range.min);

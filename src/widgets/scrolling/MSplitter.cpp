@@ -97,7 +97,6 @@ MSplitter::MSplitter(MControl* parent, const MString& name, bool background) : M
 }
 
 void MSplitter::SetGridSize(int32_t columns, int32_t rows) {
-  const MWindowWriteLock lock(*this);
   m_columns.strips.resize(std::clamp(columns, 0, kMostStrips));
   m_rows.strips.resize(std::clamp(rows, 0, kMostStrips));
   m_cells.resize(m_rows.strips.size());
@@ -107,7 +106,6 @@ void MSplitter::SetGridSize(int32_t columns, int32_t rows) {
 }
 
 void MSplitter::SetCellControl(int32_t column, int32_t row, MControl* control) {
-  const MWindowWriteLock lock(*this);
   if (static_cast<size_t>(column) >= m_columns.strips.size() || static_cast<size_t>(row) >= m_rows.strips.size()) {
     throw MException("", "Index out of range.", MExceptionGeneral);
   }
@@ -143,7 +141,6 @@ void MSplitter::ComputeMinimums() {
 }
 
 MSize MSplitter::GetMinimalContentSize() {
-  const MWindowWriteLock lock(*this);
   ComputeMinimums();
   return {m_columns.GetMinimalSize(), m_rows.GetMinimalSize()};
 }
@@ -158,7 +155,6 @@ uint8_t MSplitter::GetStretchDirections() {
 }
 
 void MSplitter::Realign() {
-  const MWindowWriteLock lock(*this);
   MPanel::Realign();
   ComputeMinimums();
   m_columns.FitSizes(innerRect.Width());
@@ -186,20 +182,17 @@ void MSplitter::Paint(MDrawer& drawer) {
 }
 
 MSplitter::Bars MSplitter::FindBars(MPoint point) const {
-  const MWindowReadLock lock(*this);
   if (!innerRect.Contains(point.x, point.y)) return {};
   return {m_columns.FindBar(point.x - innerRect.left), m_rows.FindBar(point.y - innerRect.top)};
 }
 
 void MSplitter::SetDraggedBars(const Bars& bars) {
-  const MWindowWriteLock lock(*this);
   if (IsDragging() || bars.column || bars.row) Invalidate();
   m_columns.dragged = bars.column;
   m_rows.dragged = bars.row;
 }
 
 void MSplitter::DragBars(MPoint point) {
-  const MWindowWriteLock lock(*this);
   if (const auto& grab = m_columns.dragged) m_columns.MoveBar(grab->bar, point.x - innerRect.left - grab->offset);
   if (const auto& grab = m_rows.dragged) m_rows.MoveBar(grab->bar, point.y - innerRect.top - grab->offset);
   Relayout();
@@ -220,7 +213,6 @@ bool MSplitter::ProcessEvent(const MSystemEvent& event) {
 }
 
 MStdCursor MSplitter::GetCursorAt(int32_t x, int32_t y, MCursor** custom) {
-  const MWindowReadLock lock(*this);
   const Bars bars = IsDragging() ? Bars{m_columns.dragged, m_rows.dragged} : FindBars({x, y});
   if (bars.column) return bars.row ? MStdCursor::Size : MStdCursor::ArrowLR;
   return bars.row ? MStdCursor::ArrowUD : MPanel::GetCursorAt(x, y, custom);
@@ -248,7 +240,6 @@ void MSplitter::FillHelp(MXMLItem& help) {
 }
 
 bool MSplitter::SaveState(MXMLItem& state) {
-  const MWindowWriteLock lock(*this);
   MPanel::SaveState(state);
   m_rows.Save(state, kRowKey);
   m_columns.Save(state, kColumnKey);
@@ -256,7 +247,6 @@ bool MSplitter::SaveState(MXMLItem& state) {
 }
 
 void MSplitter::LoadState(MXMLItem& state) {
-  const MWindowWriteLock lock(*this);
   MPanel::LoadState(state);
   m_rows.Load(state, kRowKey);
   m_columns.Load(state, kColumnKey);

@@ -57,7 +57,6 @@ MButton* MZoomer::AddSideButton(const MString& buttonName, MStdIcon icon, void (
 }
 
 void MZoomer::Bind(double* viewStart, double* viewEnd, MControl* linkedControl) {
-  const MWindowWriteLock lock(*this);
   m_boundStart = viewStart;
   m_boundEnd = viewEnd;
   m_linkedControl = linkedControl;
@@ -98,14 +97,12 @@ void MZoomer::SetViewSize(double page, bool notify) {
 }
 
 void MZoomer::SetRange(double min, double max, double position, double page, bool notify) {
-  const MWindowWriteLock lock(*this);
   m_min = min;
   m_max = max;
   SetView(position, page, notify);
 }
 
 void MZoomer::SetView(double position, double page, bool notify) {
-  const MWindowWriteLock lock(*this);
   m_position = position;
   m_page = page;
   Update(notify);
@@ -114,7 +111,6 @@ void MZoomer::SetView(double position, double page, bool notify) {
 void MZoomer::OnScroll() { SetView(m_min + m_bar->GetScrollPosition() * (m_max - m_min) / kBarScale, m_page, true); }
 
 void MZoomer::Update(bool notify) {
-  const MWindowWriteLock lock(*this);
   const double range = m_max - m_min;
   m_page = std::max(m_minimalPage, std::min(range, m_page));
   m_position = std::max(m_min, std::min(m_max - m_page, m_position));
@@ -162,7 +158,6 @@ void MZoomer::FillHelp(MXMLItem& help) {
 }
 
 bool MZoomer::SaveState(MXMLItem& state) {
-  const MWindowReadLock lock(*this);
   MControl::SaveState(state);
   state.SetAttributeDouble("mmin", m_min);
   state.SetAttributeDouble("mmax", m_max);
@@ -172,7 +167,6 @@ bool MZoomer::SaveState(MXMLItem& state) {
 }
 
 void MZoomer::LoadState(MXMLItem& state) {
-  const MWindowWriteLock lock(*this);
   MControl::LoadState(state);
   ReadAttribute(state, "mmin", m_min);
   ReadAttribute(state, "mmax", m_max);

@@ -7,7 +7,6 @@ MChoiceStrip::MChoiceStrip(MControl* parent, const MString& name) : MControl(par
 }
 
 int32_t MChoiceStrip::ItemIndexAt(int32_t x, int32_t y) const {
-  const MWindowReadLock lock(*this);
   for (int32_t i = 0; i < GetItemCount(); ++i) {
     if (GetItemRect(i).Contains(x, y)) return i;
   }
@@ -15,7 +14,6 @@ int32_t MChoiceStrip::ItemIndexAt(int32_t x, int32_t y) const {
 }
 
 void MChoiceStrip::SetSelection(const MValueRef<int32_t>& selection, bool notify) {
-  const MWindowWriteLock lock(*this);
   if (!m_selection.Bind(selection)) return;
   m_selection.Set(ClampIndex(GetSelection()));
   OnSelectionChange();
@@ -23,7 +21,6 @@ void MChoiceStrip::SetSelection(const MValueRef<int32_t>& selection, bool notify
 }
 
 void MChoiceStrip::SetHoveredItem(int32_t index) {
-  const MWindowWriteLock lock(*this);
   if (std::exchange(m_hoveredItem, index) != index) Invalidate();
 }
 
@@ -50,14 +47,12 @@ bool MChoiceStrip::ProcessEvent(const MSystemEvent& event) {
 }
 
 bool MChoiceStrip::SaveState(MXMLItem& state) {
-  const MWindowReadLock lock(*this);
   MControl::SaveState(state);
   state.SetAttributeInt("selected", GetSelection());
   return true;
 }
 
 void MChoiceStrip::LoadState(MXMLItem& state) {
-  const MWindowWriteLock lock(*this);
   MControl::LoadState(state);
   SetSelection(ClampIndex(FindIntAttribute(state, "selected").value_or(GetSelection())));
 }

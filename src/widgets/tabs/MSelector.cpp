@@ -21,12 +21,10 @@ MSelector::MSelector(MControl* parent, const MString& name, MValueHolder value) 
 MSelector::~MSelector() = default;
 
 void MSelector::AddItem(const MContentDataRef& content) {
-  const MWindowWriteLock lock(*this);
   m_items.push_back(content.WithAlignment(MAlignment::CenterCenter));
 }
 
 void MSelector::SetValue(MValueHolder value) {
-  const MWindowWriteLock lock(*this);
   m_items.clear();
   m_value = std::move(value);
   if (const MValue* choices = GetValue()) {
@@ -63,7 +61,6 @@ MSize MSelector::GetMinimalContentSize() {
 }
 
 MRect MSelector::GetItemRect(int32_t index) const {
-  const MWindowReadLock lock(*this);
   const int32_t count = GetItemCount();
   if (index < 0 || index >= count) return {};
 
@@ -77,7 +74,6 @@ MRect MSelector::GetItemRect(int32_t index) const {
 }
 
 void MSelector::Paint(MDrawer& drawer) {
-  const MWindowReadLock lock(*this);
   const MColor colour = GetColor(MStdColor::Shape);
   if (alwaysTinted || IsFocused()) drawer.FillRectangle(clientRect, colour.Faded(kTintOpacity), MColorOp::Alphablend);
 

@@ -24,7 +24,6 @@ MTabSet::~MTabSet() = default;
 // --- Tabs and pages
 
 void MTabSet::AddTab(MContentDataRef content, MControl* page, int32_t width) {
-  const MWindowWriteLock lock(*this);
   const bool isWidthFixed = width != 0;
   if (!isWidthFixed) width = content->GetMinimalSize(*MMeasureDrawer(*this)).width;
   m_tabs.push_back({std::move(content), page, width, isWidthFixed});
@@ -32,7 +31,6 @@ void MTabSet::AddTab(MContentDataRef content, MControl* page, int32_t width) {
 }
 
 void MTabSet::SetFitAllButtons(bool fit) {
-  const MWindowWriteLock lock(*this);
   if (std::exchange(m_fitsAll, fit) == fit) return;
   UpdateScrollButtons();
   if (root->flags.realized) Actualise();
@@ -59,7 +57,6 @@ void MTabSet::Actualise() {
 }
 
 void MTabSet::ShowSelectedPage() {
-  const MWindowWriteLock lock(*this);
   if (m_tabs.empty()) return;
   MControl* selected = GetSelectedPage();
   for (const Tab& tab : m_tabs) {
@@ -80,7 +77,6 @@ MTabSet::Margins MTabSet::GetMargins() const {
 }
 
 MRect MTabSet::GetTabRect(int32_t index) const {
-  const MWindowReadLock lock(*this);
   const MRect area = GetTabArea();
   const int32_t count = GetItemCount();
   if (index < 0 || index >= count) return area;
@@ -129,7 +125,6 @@ void MTabSet::Realign() {
 // --- Scrolling
 
 void MTabSet::EnsureTabVisible(int32_t index) {
-  const MWindowWriteLock lock(*this);
   if (GetItemCount() < 2) m_scrollOffset = 0;
   if (GetItemCount() < 2 || m_fitsAll) return;
 
@@ -182,7 +177,6 @@ void MTabSet::OnScrollRight() {
 // --- Painting
 
 void MTabSet::Paint(MDrawer& drawer) {
-  const MWindowReadLock lock(*this);
   if (m_tabs.empty()) return;
   if (controlType != MControlType::TabSet) {
     drawer.FillRectangle(drawer.GetClipRect(), drawer.GetColor(MStdColor::Shape).Faded(30), MColorOp::Alphablend);

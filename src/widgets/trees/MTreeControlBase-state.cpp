@@ -33,7 +33,6 @@ void ClearItemState(MTreeItem& item) {
 }  // namespace
 
 bool MTreeControlBase::SaveState(MXMLItem& state) {
-  const MWindowReadLock lock(*this);
   state.Clear();
   bool written = MControl::SaveState(state);
   written |= StoreItemPath(m_selected, state, "selected");
@@ -71,7 +70,6 @@ bool MTreeControlBase::StoreItemState(MTreeItem& item, MXMLItem& element) {
 }
 
 void MTreeControlBase::LoadState(MXMLItem& state) {
-  const MWindowWriteLock lock(*this);
   MControl::LoadState(state);
   if (!m_root) return;
   m_selected = m_firstVisible = nullptr;

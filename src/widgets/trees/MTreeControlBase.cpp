@@ -53,7 +53,6 @@ void MTreeControlBase::Post(MEvent<MOnNotifyParams>& event) { event.Post(&g_Even
 // --- The nodes
 
 void MTreeControlBase::ReplaceRoot(MTreeItem* newRoot, bool owned) {
-  const MWindowWriteLock lock(*this);
   if (newRoot == m_root) return;
   if (m_root) {
     const std::unique_ptr<MTreeItem> previous(m_ownsRoot ? m_root : nullptr);
@@ -80,7 +79,6 @@ void MTreeControlBase::ForgetItems(const MTreeItem& top, bool includingTop) {
 }
 
 void MTreeControlBase::RemoveItem(MTreeItem* item, bool notify) {
-  const MWindowWriteLock lock(*this);
   if (!item) return;
   if (item == m_root) {
     SetSelectedItem(nullptr, notify);
@@ -95,16 +93,12 @@ void MTreeControlBase::RemoveItem(MTreeItem* item, bool notify) {
   Actualise();
 }
 
-MString MTreeControlBase::GetItemPath(const MTreeItem* item) const {
-  const MWindowReadLock lock(*this);
-  return item ? item->GetNodePath() : MString();
-}
+MString MTreeControlBase::GetItemPath(const MTreeItem* item) const { return item ? item->GetNodePath() : MString(); }
 
 // --- Rows
 
 const std::vector<MTreeItem*>& MTreeControlBase::GetRows() {
   if (m_rowsAreCounted && m_rowsIncludeRoot == showRoot) return m_rows;
-  const MWindowWriteLock lock(*this);
   m_rows.clear();
   MTreeItem* item = m_root;
   if (m_root && !showRoot) item = m_root->GetChildren().IsEmpty() ? nullptr : m_root->GetChildren()[0];
@@ -145,7 +139,6 @@ MTreeItem* MTreeControlBase::GetPreviousVisibleItem(MTreeItem* item) {
 // --- Changes
 
 void MTreeControlBase::SetSelectedItem(MTreeItem* item, bool notify) {
-  const MWindowWriteLock lock(*this);
   if (item == m_selected) return;
   InvalidateItem(std::exchange(m_selected, item));
   InvalidateItem(item);
@@ -153,7 +146,6 @@ void MTreeControlBase::SetSelectedItem(MTreeItem* item, bool notify) {
 }
 
 void MTreeControlBase::ToggleOpen(MTreeItem* item) {
-  const MWindowWriteLock lock(*this);
   if (!item || item->IsLeaf()) return;
   if (item->IsOpen()) {
     CloseItem(*item);
@@ -173,14 +165,12 @@ void MTreeControlBase::CloseItem(MTreeItem& item) {
 }
 
 void MTreeControlBase::OpenParents(MTreeItem* item, bool open) {
-  const MWindowWriteLock lock(*this);
   if (!item) return;
   for (MTreeItem* above = item->GetParent(); above; above = above->GetParent()) above->SetOpen(open);
   Invalidate();
 }
 
 void MTreeControlBase::OpenAll(MTreeItem* item, bool open) {
-  const MWindowWriteLock lock(*this);
   if (!item) return;
   if (!open) CloseItem(*item);
   OpenSubtree(*item, open);
@@ -188,7 +178,6 @@ void MTreeControlBase::OpenAll(MTreeItem* item, bool open) {
 }
 
 void MTreeControlBase::ToggleCheck(MTreeItem* item) {
-  const MWindowWriteLock lock(*this);
   if (!item || !item->enabled) return;
   item->SetCheck(ToggledCheckState(item->GetCheck()));
   InvalidateItem(item);
@@ -198,7 +187,6 @@ void MTreeControlBase::ToggleCheck(MTreeItem* item) {
 // --- Scrolling
 
 void MTreeControlBase::SetItemHeight(int32_t height) {
-  const MWindowWriteLock lock(*this);
   if (std::exchange(m_itemHeight, height) == height || !root->flags.realized) return;
   m_selected = m_firstVisible = nullptr;
   Actualise();
@@ -211,14 +199,12 @@ int32_t MTreeControlBase::GetVisibleRowCount() const { return std::max(0, innerR
 MSize MTreeControlBase::GetMinimalContentSize() { return {0, GetItemHeight() * minVisibleRows}; }
 
 void MTreeControlBase::Realign() {
-  const MWindowWriteLock lock(*this);
   MControl::Realign();
   UpdateScrolling();
   if (GetVisibleRowCount() > 0) m_hasHadRoom = true;
 }
 
 void MTreeControlBase::Actualise() {
-  const MWindowWriteLock lock(*this);
   UpdateScrolling();
   Invalidate();
 }
@@ -248,7 +234,6 @@ void MTreeControlBase::FillView() {
 }
 
 void MTreeControlBase::SetFirstVisibleItem(MTreeItem* item) {
-  const MWindowWriteLock lock(*this);
   if (innerRect.Height() <= 0 || !m_root || !m_root->Contains(item) || IsHiddenRoot(item)) return;
   if (item == GetFirstVisibleItem()) return;
   m_firstVisible = item;
@@ -258,7 +243,6 @@ void MTreeControlBase::SetFirstVisibleItem(MTreeItem* item) {
 }
 
 void MTreeControlBase::EnsureVisible(MTreeItem* item) {
-  const MWindowWriteLock lock(*this);
   if (!item || innerRect.Height() <= 0) return;
   const int32_t index = GetItemIndex(item);
   const int32_t rows = std::max(1, GetVisibleRowCount());

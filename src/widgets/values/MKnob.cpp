@@ -8,17 +8,12 @@ MKnob::MKnob(MControl* parentControl, const MString& knobName, MValueHolder valu
 }
 
 void MKnob::SetLabel(MContentDataRef label) {
-  const MWindowWriteLock lock(*this);
-  const MLockGuard guard(&m_contentLock);
   m_label = std::move(label);
   m_label.MakeUnique().textFlags = MContentDataRef::kCentered;
   Invalidate();
 }
 
-MContentDataRef MKnob::GetLabel() const {
-  const MLockGuard guard(&m_contentLock);
-  return m_label;
-}
+MContentDataRef MKnob::GetLabel() const { return m_label; }
 
 // Bold, unless the label or the knob has chosen a font.
 MContentDataRef MKnob::GetLabelAsShown() const {
