@@ -9,6 +9,20 @@
 #include <cerrno>
 #include <filesystem>
 
+#include "platform/utf8Text.h"
+
+namespace {
+
+// In a folder that everybody may write to, a link of somebody else could lead to any file of the user.
+bool IsOwnLink(const std::filesystem::path& link) {
+  struct stat status, folder;
+  return lstat(link.c_str(), &status) == 0 && S_ISLNK(status.st_mode) &&
+         (stat(link.parent_path().c_str(), &folder) != 0 || !(folder.st_mode & S_IWOTH) || status.st_uid == geteuid() ||
+          status.st_uid == folder.st_uid);
+}
+
+}  // namespace
+
 std::u16string_view GetDriveLetters() { return u"C"; }
 
 std::error_code RenameWithoutOverwriting(const std::string& from, const std::string& to) {
@@ -28,7 +42,7 @@ std::error_code RenameWithoutOverwriting(const std::string& from, const std::str
 std::string FollowLinks(const std::string& path) {
   constexpr int kMostLinks = 40;  // as the system has it: they may lead in a circle
   std::filesystem::path current = path;
-  for (int i = 0; i < kMostLinks; ++i) {
+  for (int i = 0; i < kMostLinks && IsOwnLink(current); ++i) {
     std::error_code error;
     const std::filesystem::path next = std::filesystem::read_symlink(current, error);
     if (error) break;
@@ -37,8 +51,10 @@ std::string FollowLinks(const std::string& path) {
   return current;
 }
 
-bool CanCreateFileBeside(const std::string& path) {
-  return faccessat(AT_FDCWD, std::filesystem::path(path).parent_path().c_str(), W_OK | X_OK, AT_EACCESS) == 0;
+std::string AppendToFileName(const std::string& path, std::string_view end) {
+  const size_t name = path.rfind('/') + 1;
+  return path.substr(0, name) +
+         std::string(CutUtf8(std::string_view(path).substr(name), kLongestFileName - end.size())) + std::string(end);
 }
 
 // The locks of fcntl belong to the process, and would let its instances through together.

@@ -11,11 +11,13 @@ std::u16string_view GetDriveLetters();
 // Refuses when there is something named `to`.
 std::error_code RenameWithoutOverwriting(const std::string& from, const std::string& to);
 
-// Where a symbolic link leads, whether something is there or not; any other path as it is.
+// Where a symbolic link leads, whether something is there or not; any other path as it is. So is a link that somebody
+// else has put into a folder open to everybody.
 std::string FollowLinks(const std::string& path);
 
-// Whether the folder of `path` is there and lets this process add files.
-bool CanCreateFileBeside(const std::string& path);
+constexpr size_t kLongestFileName = 255;  // in bytes
+// The name of a file that belongs to another and lies beside it. A name that would be too long loses its end.
+std::string AppendToFileName(const std::string& path, std::string_view end);
 
 // Opens or makes the file, and waits until nobody else has it locked: no other process, and no other caller in this
 // one.

@@ -68,3 +68,9 @@ std::u16string FromUtf8(std::string_view text) {
   }
   return result;
 }
+
+std::string_view CutUtf8(std::string_view text, size_t bytes) {
+  if (text.size() <= bytes) return text;
+  while (bytes > 0 && (text[bytes] & 0xC0) == 0x80) --bytes;
+  return text.substr(0, bytes);
+}

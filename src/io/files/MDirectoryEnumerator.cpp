@@ -8,12 +8,6 @@
 #include "io/files/MFile.h"
 #include "io/files/SystemError.h"
 
-namespace {
-
-bool IsListed(const MString& name) { return name[0] != u'.' || (name.Length() > 2 && name[1] != u'.'); }
-
-}  // namespace
-
 MDirectoryEnumerator::MDirectoryEnumerator(const MString& path, bool directories, bool files,
                                            const MFileFilterList* fileTypes)
     : m_directories(directories), m_files(files), m_fileTypes(fileTypes) {
@@ -30,9 +24,8 @@ MDirectoryEnumerator::MDirectoryEnumerator(const MString& path, bool directories
   }
   for (std::filesystem::directory_iterator entry(PathToNative(path), error), end; !error && entry != end;
        entry.increment(error)) {
-    const MString name = PathFromNative(entry->path().filename().native());
     std::error_code unknown;
-    if (IsListed(name)) m_entries.push_back({name, entry->is_directory(unknown)});
+    m_entries.push_back({PathFromNative(entry->path().filename().native()), entry->is_directory(unknown)});
   }
 }
 

@@ -20,7 +20,7 @@ class MDirectoryEnumerator {
   // An empty path lists the drives as "C:". Throws when the path is no directory or its drive is not ready.
   MDirectoryEnumerator(const MString& path, bool directories, bool files, const MFileFilterList* fileTypes = nullptr);
 
-  // False at the end. Names that begin with ".." and names of a dot and one more character are never listed.
+  // False at the end. "." and ".." are never listed.
   bool Next(Entry& entry);
   bool Accept(const Entry& entry) const;
 

@@ -58,8 +58,17 @@ int32_t Open(const MString& target, bool wait) {
 }  // namespace
 
 bool PathExists(const MString& path) {
+  if (path.IsEmpty()) return true;
   std::error_code error;
-  return path.IsEmpty() || fs::exists(PathToNative(path), error);
+  return fs::status(PathToNative(path), error).type() != fs::file_type::not_found &&
+         error != std::errc::filename_too_long;
+}
+
+MString FindFreePath(const MString& path) {
+  constexpr int32_t kMostTries = 1000;  // where nothing can be looked at, each seems taken
+  MString free = path;
+  for (int32_t i = 2; i < kMostTries && PathExists(free); ++i) free = path + MString::FromInt64(i);
+  return free;
 }
 
 bool DirectoryExists(const MString& path) {

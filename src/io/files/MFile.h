@@ -10,8 +10,11 @@
 #include "core/containers/MStringList.h"
 #include "io/files/MFileFilter.h"
 
-// True for the empty path.
+// False only when it is sure that nothing is there. What can't be looked at, as in a network folder that doesn't
+// answer, counts as there: opening it will tell what is wrong. True for the empty path.
 bool PathExists(const MString& path);
+// The first of path, path2, path3 ... where nothing is.
+MString FindFreePath(const MString& path);
 // True for the empty path and for a bare drive.
 bool DirectoryExists(const MString& path);
 // The same, but false for what lies on a drive that is not there.

@@ -3,14 +3,15 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <cerrno>
+
 #include "core/MException.h"
-#include "core/MSeededRandom.h"
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
 #include "core/text/paths.h"
 #include "io/files/MFile.h"
 #include "io/streams/MMemoryStream.h"
-#include "platform/files.h"
+#include "platform/replaceFile.h"
 
 namespace {
 
@@ -19,6 +20,18 @@ constexpr int32_t kCreate = 4;  // counts only together with ForChanging
 const char* ModeFor(int32_t flags) {
   if (flags & MStdFileStream::ForChanging) return flags & kCreate ? "w+be" : "r+be";
   return flags & MStdFileStream::ForReading ? "rbe" : nullptr;
+}
+
+[[noreturn]] void ThrowOpenError(const MString& file, bool isMade) {
+  const MString message =
+      isMade ? "File \"{0}\" could not be created. Make sure there is no write-protected file already existing."
+             : "File \"{0}\" could not be open. Make sure it exists.";
+  throw MException("", Format(Translate(message), file), MExceptionOpenFailed);
+}
+
+[[noreturn]] void ThrowWriteError(const MString& file) {
+  throw MException("", Format(Translate("Error writing to file \"{0}\". Probably disk full."), file),
+                   MExceptionStreamData);
 }
 
 bool IsDirectory(std::FILE* file) {
@@ -48,13 +61,7 @@ void MStdFileStream::Open(const MString& fileName, int32_t flags) {
     }
     m_readFile = m_writeFile = file;
   }
-  if (!m_readFile) {
-    const MString message =
-        flags & kCreate
-            ? "File \"{0}\" could not be created. Make sure there is no write-protected file already existing."
-            : "File \"{0}\" could not be open. Make sure it exists.";
-    throw MException("", Format(Translate(message), m_name), MExceptionOpenFailed);
-  }
+  if (!m_readFile) ThrowOpenError(m_name, flags & kCreate);
   m_sizeAtOpen = GetSize();
 }
 
@@ -71,10 +78,7 @@ void MStdFileStream::CheckOpen() const {
   }
 }
 
-void MStdFileStream::RaiseWriteError() const {
-  throw MException("", Format(Translate("Error writing to file \"{0}\". Probably disk full."), m_name),
-                   MExceptionStreamData);
-}
+void MStdFileStream::RaiseWriteError() const { ThrowWriteError(m_name); }
 
 // The C library asks for a seek between reading and writing.
 void MStdFileStream::TurnTo(Direction direction) {
@@ -139,12 +143,6 @@ int64_t MStdFileStream::GetSize() {
   return fstat(fileno(m_readFile), &status) == 0 ? status.st_size : 0;
 }
 
-void MStdFileStream::FlushToDisk() {
-  Flush();
-  // Some file systems have nothing to wait for, and say so.
-  if (fsync(fileno(m_writeFile)) != 0 && errno != EINVAL) RaiseWriteError();
-}
-
 void AppendFileToStream(const MString& path, MStream& target) {
   if (!PathExists(path)) return;
   MStdFileStream file(path, MStdFileStream::ForReading);
@@ -155,24 +153,11 @@ void ReplaceFile(const MString& path, const std::function<void(MStream&)>& write
   // Nothing is touched before all of it is known.
   MMemoryStream contents;
   write(contents);
-  const auto save = [&](const MString& name, int32_t flags) {
-    MStdFileStream file(name, flags);
-    contents.Seek(0, MStream::FromStart);
-    contents.CopyTo(file);
-    file.Truncate();
-    file.FlushToDisk();
-  };
-
-  const std::string target = FollowLinks(PathToNative(path));
-  const MString draft = Format("{0}.{1}.new", PathFromNative(target), MString::FromUInt64(DrawSeed(), 16));
-  struct Remover {
-    ~Remover() { std::remove(name.c_str()); }
-    const std::string name;
-  } leftover{PathToNative(draft)};
-  if (CanCreateFileBeside(target)) {
-    save(draft, MStdFileStream::ForSaving);
-    if (std::rename(leftover.name.c_str(), target.c_str()) == 0) return;
-  }
-  // A folder that takes no new files may hold one that can be written. Else this tells what is wrong.
-  save(path, PathExists(path) ? MStdFileStream::ForChanging : MStdFileStream::ForSaving);
+  contents.Seek(0, MStream::FromStart);
+  const std::string_view bytes(reinterpret_cast<const char*>(contents.GetCurrentData()), contents.GetSize());
+  const std::error_code error = ReplaceFileContents(PathToNative(path), bytes);
+  if (!error) return;
+  const bool isFull = error == std::errc::no_space_on_device || error == std::errc::file_too_large ||
+                      error == std::errc::io_error || error.value() == EDQUOT;
+  isFull ? ThrowWriteError(path) : ThrowOpenError(path, true);
 }

@@ -33,8 +33,6 @@ class MStdFileStream : public MStream {
   void Seek(int64_t offset, int32_t origin) override;
   int64_t GetPosition() override;
   void Flush() override;
-  // Waits until what was written would survive a loss of power.
-  void FlushToDisk();
   // Compares the position with the size that the file had when it was opened.
   bool IsEnd() override;
   void Truncate() override;
@@ -65,6 +63,6 @@ class MStdFileStream : public MStream {
 // Does nothing when there is no such file.
 void AppendFileToStream(const MString& path, MStream& target);
 
-// Writes a file anew. It is written beside the old one, which stays until the new one is complete: a full disk costs
-// nothing. A symbolic link stays, and the file that it leads to is replaced.
+// Writes a file anew. The old one stays until the new one is complete: a full disk costs nothing. A symbolic link
+// stays, and the file that it leads to is replaced. See platform/replaceFile.h.
 void ReplaceFile(const MString& path, const std::function<void(MStream&)>& write);

@@ -151,9 +151,7 @@ void MBaseStyleConfiguration::SaveDefinition() {
       AskForFileToSave(*this, kFileDialogName, Translate("Save style definition"), {GetDefinitionFilter()});
   if (!path) return;
   try {
-    MStdFileStream file(*path, MStdFileStream::ForSaving);
-    m_style.SavePackage(file);
-    file.Close();
+    ReplaceFile(*path, [this](MStream& file) { m_style.SavePackage(file); });
   } catch (const MException&) {
     ShowErrorMessage(Translate(kDefinitionError), this);
   }

@@ -55,6 +55,8 @@ TEST_F(FileTest, ExistenceTests) {
   EXPECT_TRUE(PathExists(file));
   EXPECT_FALSE(DirectoryExists(file));
   EXPECT_FALSE(PathExists(file + "x"));
+  std::filesystem::create_symlink("circle", m_folder.Native() / "circle");
+  EXPECT_TRUE(PathExists(m_folder.Path("circle"))) << "nobody knows what is there";
 }
 
 TEST_F(FileTest, SystemFoldersFollowTheUsersSettings) {
@@ -110,14 +112,14 @@ TEST_F(FileTest, FindFilesListsOneDirectorySorted) {
   EXPECT_THAT(Texts(single), ElementsAre(root + "/A.wav"));
 }
 
-TEST_F(FileTest, ListingSkipsDotNamesAndEndsInALoopOfLinks) {
+TEST_F(FileTest, ListingHoldsHiddenFilesAndEndsInALoopOfLinks) {
   for (const char* name : {".a", ".abc", "..x", "a/x"}) m_folder.Write(name);
   std::filesystem::create_directory_symlink(m_folder.Native(), m_folder.Native() / "a/loop");
-  EXPECT_THAT(Names({m_folder.Path(), true, true}), UnorderedElementsAre(".abc", "a/"));
+  EXPECT_THAT(Names({m_folder.Path(), true, true}), UnorderedElementsAre(".a", ".abc", "..x", "a/"));
   EXPECT_THAT(Names({"", true, false}), ElementsAre("C:/"));
   MStringList list;
   MFile::FindFiles(true, true, m_folder.Path(), m_folder.Path(), true, list);
-  EXPECT_THAT(Texts(list), UnorderedElementsAre(".abc", "a", "a/x", "a/loop"));
+  EXPECT_THAT(Texts(list), UnorderedElementsAre(".a", ".abc", "..x", "a", "a/x", "a/loop"));
   const MString missing = m_folder.Path("missing");
   EXPECT_THROWS(Names({missing, true, true}),
                 "Could not access path \"" + missing + "\" to get file list. No such file or directory\r\n", 0);

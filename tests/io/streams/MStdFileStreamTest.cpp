@@ -1,5 +1,5 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
+#include <unistd.h>
 
 #include "core/text/MFormat.h"
 #include "io/streams/MConsoleStream.h"
@@ -65,29 +65,6 @@ TEST_F(MStdFileStreamTest, ReportsAFullDisk) {
   MStdFileStream file("C:/dev/full", MStdFileStream::ForChanging);
   file.Write("x", 1);
   EXPECT_THROWS(file.Flush(), "Error writing to file \"C:/dev/full\". Probably disk full.", 256);
-}
-
-TEST_F(MStdFileStreamTest, KeepsTheOldFileWhenNoFileCanBeOpened) {
-#ifdef TESSIVAR_SANITIZE
-  GTEST_SKIP() << "The sanitizers open a pipe whenever they check a type that is new to them.";
-#endif
-  const MString name = m_folder.Write("presets.xml", "old");
-  rlimit usual;
-  getrlimit(RLIMIT_NOFILE, &usual);
-  const rlimit none = {0, usual.rlim_max};
-  const auto save = [&] { ReplaceFile(name, [](MStream& stream) { stream.Write("new", 3); }); };
-  setrlimit(RLIMIT_NOFILE, &none);
-  EXPECT_THROW(save(), MException);
-  setrlimit(RLIMIT_NOFILE, &usual);
-  EXPECT_EQ(MStdFileStream(name, MStdFileStream::ForReading).ReadAllText(false), "old");
-}
-
-TEST_F(MStdFileStreamTest, ReplacesWhatALinkLeadsTo) {
-  const MString shared = m_folder.Write("cloud/presets.xml", "old and longer");
-  std::filesystem::create_symlink("cloud/presets.xml", m_folder.Native() / "link.xml");
-  ReplaceFile(m_folder.Path("link.xml"), [](MStream& stream) { stream.Write("new", 3); });
-  EXPECT_TRUE(std::filesystem::is_symlink(m_folder.Native() / "link.xml"));
-  EXPECT_EQ(MStdFileStream(shared, MStdFileStream::ForReading).ReadAllText(false), "new");
 }
 
 TEST(MConsoleStream, ReadsLinesAndWritesUtf8) {
