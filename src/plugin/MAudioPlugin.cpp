@@ -10,6 +10,7 @@
 #include "core/text/words.h"
 #include "io/files/MFile.h"
 #include "io/xml/MXMLExchangeDocument.h"
+#include "io/xml/sharedFiles.h"
 #include "plugin/module/MModule.h"
 #include "plugin/module/library.h"
 #include "plugin/processing/MBlockProcessor.h"
@@ -406,8 +407,8 @@ void MAudioPlugin::Store(MXMLExchange& exchange) {
 }
 
 void MAudioPlugin::LoadPresetList(const MString& path) {
-  if (!PathExists(path)) return;
   ShieldEntry("MAudioPlugin::LoadPresetList", [&] {
+    if (!PathExists(path)) return;
     MXMLItem document;
     document.LoadFromFile(path);
     m_presetsDocument = document;
@@ -418,20 +419,23 @@ namespace {
 
 constexpr const char* kDefaultSettings = "DefaultSettings";
 
-// What is missing or broken reads as a file without settings.
+constexpr const char* kConfiguration = "Configuration";
+
 void LoadConfiguration(MString (*getPath)(), MXMLItem& document) {
   try {
-    document.LoadFromFile(getPath());
+    ReadSharedFile(getPath(), document);
   } catch (const MException&) {
     document.Clear();
   }
-  document.name = "Configuration";
+  document.name = kConfiguration;
 }
 
-void SaveConfiguration(const MString& path, MXMLItem& document) {
-  document.name = "Configuration";
-  MFile::CreatePath(GetPathDirectory(path));
-  document.SaveToFile(path, false, "utf-8");
+void ChangeConfiguration(const MString& path, const std::function<void(MXMLItem&)>& change) {
+  ChangeSharedFile(path, kConfiguration, [&](MXMLItem& document, bool) {
+    document.name = kConfiguration;
+    change(document);
+    return true;
+  });
 }
 
 }  // namespace
@@ -449,16 +453,16 @@ void MAudioPlugin::LoadPluginConfiguration(MXMLItem& document) {
   LoadConfiguration(GetPluginConfigurationPath, document);
 }
 
-void MAudioPlugin::SavePluginConfiguration(MXMLItem& document) {
-  SaveConfiguration(GetPluginConfigurationPath(), document);
+void MAudioPlugin::ChangePluginConfiguration(const std::function<void(MXMLItem&)>& change) {
+  ChangeConfiguration(GetPluginConfigurationPath(), change);
 }
 
 void MAudioPlugin::LoadGlobalConfiguration(MXMLItem& document) {
   LoadConfiguration(GetGlobalConfigurationPath, document);
 }
 
-void MAudioPlugin::SaveGlobalConfiguration(MXMLItem& document) {
-  SaveConfiguration(GetGlobalConfigurationPath(), document);
+void MAudioPlugin::ChangeGlobalConfiguration(const std::function<void(MXMLItem&)>& change) {
+  ChangeConfiguration(GetGlobalConfigurationPath(), change);
 }
 
 // Nothing of the files is kept in memory: other instances change them.
@@ -469,10 +473,7 @@ MString MAudioPlugin::GetConfigurationAttribute(const MString& name, const MStri
 }
 
 void MAudioPlugin::SetConfigurationAttribute(const MString& name, const MString& value) {
-  MXMLItem document;
-  LoadPluginConfiguration(document);
-  document.SetAttribute(name, value);
-  SavePluginConfiguration(document);
+  ChangePluginConfiguration([&](MXMLItem& document) { document.SetAttribute(name, value); });
 }
 
 bool MAudioPlugin::GetSurround() { return MLocale::ParseInt64(GetConfigurationAttribute("Surround", "0"), 10) != 0; }
@@ -495,10 +496,8 @@ int32_t MAudioPlugin::GetEditorMode() {
 }
 
 void MAudioPlugin::SetEditorMode(int32_t mode) {
-  MXMLItem document;
-  LoadGlobalConfiguration(document);
-  document.SetAttribute("EditorMode", EnumToString(static_cast<MEditorMode>(mode)));
-  SaveGlobalConfiguration(document);
+  const MString name = EnumToString(static_cast<MEditorMode>(mode));
+  ChangeGlobalConfiguration([&](MXMLItem& document) { document.SetAttribute("EditorMode", name); });
 }
 
 void MAudioPlugin::GetDefaultSize(int32_t* widthAndHeight) {
@@ -513,29 +512,22 @@ void MAudioPlugin::GetDefaultSize(int32_t* widthAndHeight) {
 }
 
 void MAudioPlugin::SetDefaultSize(const int32_t* widthAndHeight) {
-  MXMLItem document;
-  LoadGlobalConfiguration(document);
-  document.SetAttribute("DefaultSize" + productName,
-                        MString::FromInt64(widthAndHeight[0]) + "," + MString::FromInt64(widthAndHeight[1]));
-  SaveGlobalConfiguration(document);
+  const MString size = MString::FromInt64(widthAndHeight[0]) + "," + MString::FromInt64(widthAndHeight[1]);
+  ChangeGlobalConfiguration([&](MXMLItem& document) { document.SetAttribute("DefaultSize" + productName, size); });
 }
 
 void MAudioPlugin::ClearDefaultSize() {
-  MXMLItem document;
-  LoadGlobalConfiguration(document);
-  document.RemoveAttribute("DefaultSize" + productName);
-  SaveGlobalConfiguration(document);
+  ChangeGlobalConfiguration([&](MXMLItem& document) { document.RemoveAttribute("DefaultSize" + productName); });
 }
 
 void MAudioPlugin::SetDefaultSettingsToCurrent() {
   MXMLExchangeDocument settings("Settings");
   Store(settings);
-  MXMLItem document;
-  LoadGlobalConfiguration(document);
-  MXMLItem* stored = document.GetOrAddSubItem(kDefaultSettings);
-  stored->Clear();
-  stored->SetTextFromItem(settings.root, true);
-  SaveGlobalConfiguration(document);
+  ChangeGlobalConfiguration([&](MXMLItem& document) {
+    MXMLItem* stored = document.GetOrAddSubItem(kDefaultSettings);
+    stored->Clear();
+    stored->SetTextFromItem(settings.root, true);
+  });
 }
 
 bool MAudioPlugin::LoadDefaultSettings() {

@@ -153,10 +153,11 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   void LoadPresetList(const MString& path);
 
   // The settings of the user stand in two files: the plug-in configuration serves all products of the framework, the
-  // global one all instances of this product. Reading never fails: what is missing has its default. Writing throws.
+  // global one all instances of this product. Reading never fails: what is missing has its default. A change is made to
+  // what the file holds at that moment, and throws when it can't be saved.
   static MString GetPluginConfigurationPath();
   static void LoadPluginConfiguration(MXMLItem& document);
-  static void SavePluginConfiguration(MXMLItem& document);
+  static void ChangePluginConfiguration(const std::function<void(MXMLItem& document)>& change);
   static MString GetConfigurationAttribute(const MString& name, const MString& defaultValue);
   static void SetConfigurationAttribute(const MString& name, const MString& value);
   static bool GetSurround();
@@ -166,7 +167,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
 
   static MString GetGlobalConfigurationPath();
   static void LoadGlobalConfiguration(MXMLItem& document);
-  static void SaveGlobalConfiguration(MXMLItem& document);
+  static void ChangeGlobalConfiguration(const std::function<void(MXMLItem& document)>& change);
   int32_t GetEditorMode();
   void SetEditorMode(int32_t mode);
   // The size that editors of this product open with; 0 by 0 when the user has set none.

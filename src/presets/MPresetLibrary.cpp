@@ -1,63 +1,27 @@
 #include "presets/MPresetLibrary.h"
 
-#include <algorithm>
-
 #include "core/MException.h"
 #include "core/ShieldEntry.h"
 #include "core/text/MFormat.h"
 #include "core/text/paths.h"
 #include "io/files/MFile.h"
-#include "io/files/MFileLock.h"
 #include "io/files/contents.h"
-#include "io/streams/MStdFileStream.h"
-#include "io/xml/MXMLParser.h"
+#include "io/xml/sharedFiles.h"
 #include "presets/presetItems.h"
 
 namespace {
 
 enum class Damage { Throws, IsKeptAside };
 
-// Answers false for a file that is cut off or broken; `root` then holds its beginning. Throws when it can't be opened.
-bool ReadFile(const MString& file, MXMLItem& root) {
-  if (!PathExists(file)) return true;
-  MStdFileStream stream(file, MStdFileStream::ForReading);
-  try {
-    return root.LoadAsFarAsItGoes(stream) != MXMLItem::Extent::CutOff;
-  } catch (const MException&) {
-    return false;
-  }
-}
-
 [[noreturn]] void ThrowDamaged(const MString& file) {
   ThrowInvalidContents(Format("The preset library \"{0}\" is damaged.", file));
 }
 
-// The first of name, name2, name3 ... that is free.
-MString FindFreeName(const MString& name) {
-  MString free = name;
-  for (int32_t i = 2; PathExists(free); ++i) free = name + MString::FromInt64(i);
-  return free;
-}
-
-int32_t CountLevels(const MXMLItem& item) {
-  int32_t below = 0;
-  for (const MXMLItem* subItem : item.GetSubItems()) below = std::max(below, CountLevels(*subItem));
-  return below + 1;
-}
-
-// The one way in which a library is written.
 bool ChangeFile(const MString& file, const MString& rootName, Damage damage, const MPresetLibrary::Change& change) {
-  MFile::CreatePath(GetPathDirectory(file));
-  const MFileLock lock(file + ".lock");
-  MXMLItem root(rootName);
-  const bool isWhole = ReadFile(file, root);
-  if (!isWhole && damage == Damage::Throws) ThrowDamaged(file);
-  if (!change(root)) return false;
-  // It could never be read again.
-  if (CountLevels(root) > MXMLParser::kDeepest) ThrowInvalidContents("Too many nested elements.");
-  if (!isWhole) ReplaceFile(FindFreeName(file + ".damaged"), [&](MStream& copy) { AppendFileToStream(file, copy); });
-  root.SaveToFile(file, false, "utf-8");
-  return true;
+  return ChangeSharedFile(file, rootName, [&](MXMLItem& root, bool isWhole) {
+    if (!isWhole && damage == Damage::Throws) ThrowDamaged(file);
+    return change(root);
+  });
 }
 
 }  // namespace
@@ -87,12 +51,24 @@ MXMLItem* MPresetFolder::Find(MXMLItem& root) const {
   return folder;
 }
 
+MXMLItem& MPresetFolder::FindNearest(MXMLItem& root) const {
+  MPresetFolder folder = *this;
+  while (!folder.Find(root)) folder.m_steps.pop_back();
+  return *folder.Find(root);
+}
+
 MXMLItem* MPresetEntry::Find(MXMLItem& root) const {
   MXMLItem* parent = folder.Find(root);
   if (!parent) return nullptr;
+  // The online exchange may have stamped it meanwhile.
+  const auto withoutStamp = [](MXMLItem item) {
+    item.RemoveAttribute("ExchangeIndex");
+    return item;
+  };
+  const MXMLItem sought = withoutStamp(preset);
   MXMLItemIterator it(parent, kPresetElement);
   MXMLItem* found = it.Next();
-  while (found && !IsSameItem(*found, preset)) found = it.Next();
+  while (found && !IsSameItem(withoutStamp(*found), sought)) found = it.Next();
   return found;
 }
 
@@ -108,7 +84,7 @@ MString MPresetLibrary::GetLibraryFileName() const {
 
 void MPresetLibrary::MergeLegacyFile(const MString& file, const MString& legacy) const {
   MXMLItem old;
-  const bool isWhole = ReadFile(legacy, old);
+  const bool isWhole = ReadSharedFile(legacy, old);
   MMergeResult merged;
   ChangeFile(file, m_prefix + "presets", Damage::Throws, [&](MXMLItem& root) {
     merged = MergePresetItems(root, old, 0);
@@ -117,21 +93,21 @@ void MPresetLibrary::MergeLegacyFile(const MString& file, const MString& legacy)
   if (isWhole && merged.leftOut == 0) {
     MFile::DeleteFile(legacy);
   } else {
-    MFile::RenameFile(legacy, FindFreeName(legacy + ".merged"));
+    MFile::RenameFile(legacy, FindFreePath(legacy + ".merged"));
   }
 }
 
 MXMLItem MPresetLibrary::Read() const {
   MXMLItem root(m_prefix + "presets");
   const MString file = GetLibraryFileName();
-  ShieldEntry("MPresetLibrary::Read", [&] { ReadFile(file, root); });
+  ShieldEntry("MPresetLibrary::Read", [&] { ReadSharedFile(file, root); });
   return root;
 }
 
 MXMLItem MPresetLibrary::ReadWhole() const {
   MXMLItem root(m_prefix + "presets");
   const MString file = GetLibraryFileName();
-  if (!ReadFile(file, root)) ThrowDamaged(file);
+  if (!ReadSharedFile(file, root)) ThrowDamaged(file);
   return root;
 }
 
@@ -164,9 +140,9 @@ bool MPresetLibrary::EditFolder(const MPresetFolder& folder, const std::function
 int32_t MPresetLibrary::AddPreset(const MPresetFolder& folder, const MXMLItem& preset) const {
   int32_t index = -1;
   Edit([&](MXMLItem& root) {
-    MXMLItem* found = folder.Find(root);
-    if (found) index = FindPresetIndex(root, found->AddSubItem(std::make_unique<MXMLItem>(preset)));
-    return found != nullptr;
+    MXMLItem* added = folder.FindNearest(root).AddSubItem(std::make_unique<MXMLItem>(preset));
+    index = FindPresetIndex(root, added);
+    return true;
   });
   return index;
 }
@@ -190,8 +166,11 @@ bool MPresetLibrary::DeletePreset(const MPresetEntry& entry) const {
   });
 }
 
-bool MPresetLibrary::AddFolder(const MPresetFolder& parent, const MString& name) const {
-  return EditFolder(parent, [&](MXMLItem& found) { found.AddSubItem(kFolderElement)->SetAttribute("Name", name); });
+void MPresetLibrary::AddFolder(const MPresetFolder& parent, const MString& name) const {
+  Edit([&](MXMLItem& root) {
+    parent.FindNearest(root).AddSubItem(kFolderElement)->SetAttribute("Name", name);
+    return true;
+  });
 }
 
 bool MPresetLibrary::RenameFolder(const MPresetFolder& folder, const MString& name) const {

@@ -18,6 +18,8 @@ class MPresetFolder {
   explicit MPresetFolder(const MXMLItem& folder);
 
   MXMLItem* Find(MXMLItem& root) const;  // null when it is gone
+  // The folder above it that is still there, when it is gone.
+  MXMLItem& FindNearest(MXMLItem& root) const;
 
  private:
   struct Step {
@@ -53,7 +55,8 @@ class MPresetLibrary {
   MXMLItem ReadWhole() const;
 
   // --- What the user changes. Each answers false, or -1, when what it is about is gone, and throws when the library
-  // can't be saved; the file is then as it was. A damaged file is first copied to its name with ".damaged".
+  // can't be saved; the file is then as it was. A damaged file is first copied to its name with ".damaged". What is new
+  // always finds a place: in the folder above, when its own is gone.
 
   // These two answer the preset's index.
   int32_t AddPreset(const MPresetFolder& folder, const MXMLItem& preset) const;
@@ -61,7 +64,7 @@ class MPresetLibrary {
   bool DeletePreset(const MPresetEntry& entry) const;
 
   // The new folder stands last in its parent.
-  bool AddFolder(const MPresetFolder& parent, const MString& name) const;
+  void AddFolder(const MPresetFolder& parent, const MString& name) const;
   bool RenameFolder(const MPresetFolder& folder, const MString& name) const;
   bool DeleteFolder(const MPresetFolder& folder) const;
   // What stands in the root of `contents` replaces all that the folder holds.

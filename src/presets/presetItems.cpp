@@ -88,7 +88,7 @@ int32_t CompressPresetItems(MXMLItem& root) {
   int32_t count = 0;
   for (MXMLItemTreeIterator it(&root); MXMLItem* item = it.Next();) {
     if (MLocale::CompareNoCase(item->name, kPresetElement) != 0) continue;
-    if (!item->HasAttribute("name")) return 0;
+    if (!item->HasAttribute("name")) continue;
     const MString name = item->GetAttribute();
     if (item->HasAttribute("compressed")) continue;
     MMemoryStream body;

@@ -24,8 +24,7 @@ MList<MXMLItem*> CollectPresetItems(MXMLItem& folder);
 // The index of this very element; -1 when it isn't below `root`.
 int32_t FindPresetIndex(MXMLItem& root, const MXMLItem* preset);
 
-// Compresses the plain presets below `root`, and answers how many. Presets without names stay plain: the first of them
-// ends the pass, and the answer is 0.
+// Compresses the plain presets below `root`, and answers how many. Presets without names stay plain.
 int32_t CompressPresetItems(MXMLItem& root);
 // Gives `settings` what the preset holds, in either form. Throws for a damaged one.
 void DecompressPresetItem(const MXMLItem& preset, MXMLItem& settings);

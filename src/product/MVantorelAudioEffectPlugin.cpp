@@ -69,10 +69,8 @@ void MVantorelAudioEffectPlugin::ProcessProgramChange(int32_t offset, double eve
 // --- State
 
 void MVantorelAudioEffectPlugin::SetAutomationCompatibilityMode(bool on) {
-  MXMLItem configuration;
-  LoadGlobalConfiguration(configuration);
-  configuration.SetAttribute(kCompatibilityAttribute, on ? "1" : "0");
-  SaveGlobalConfiguration(configuration);
+  ChangeGlobalConfiguration(
+      [&](MXMLItem& document) { document.SetAttribute(kCompatibilityAttribute, on ? "1" : "0"); });
   automationCompatibilityMode = on;
 }
 

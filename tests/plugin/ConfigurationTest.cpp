@@ -56,10 +56,10 @@ TEST_F(Configuration, ChangesOneSettingAndKeepsTheOthers) {
 
   m_plugin.SetEditorMode(2);
   EXPECT_EQ(m_plugin.GetEditorMode(), 2);
-  MAudioPlugin::LoadGlobalConfiguration(document);
-  EXPECT_EQ(document.GetRequiredAttribute("EditorMode"), "Buttons");
-  document.SetAttribute("EditorMode", "Dials");
-  MAudioPlugin::SaveGlobalConfiguration(document);
+  MAudioPlugin::ChangeGlobalConfiguration([](MXMLItem& global) {
+    EXPECT_EQ(global.GetRequiredAttribute("EditorMode"), "Buttons");
+    global.SetAttribute("EditorMode", "Dials");
+  });
   EXPECT_EQ(m_plugin.GetEditorMode(), 0);
 }
 
@@ -78,10 +78,7 @@ TEST_F(Configuration, HasADefaultSizeForEachProduct) {
   m_plugin.GetDefaultSize(size);
   EXPECT_EQ(size[1], 0);
 
-  MXMLItem document;
-  m_plugin.LoadGlobalConfiguration(document);
-  document.SetAttribute("DefaultSizeA", "800;600");
-  m_plugin.SaveGlobalConfiguration(document);
+  MAudioPlugin::ChangeGlobalConfiguration([](MXMLItem& document) { document.SetAttribute("DefaultSizeA", "800;600"); });
   m_plugin.GetDefaultSize(size);
   EXPECT_EQ(size[0], 800);
   EXPECT_EQ(size[1], 600);
@@ -97,16 +94,30 @@ TEST_F(Configuration, GivesNewInstancesTheDefaultSettings) {
   EXPECT_EQ(other.number, 8);
 }
 
-// A file that another instance is writing must never read as one without settings.
-TEST_F(Configuration, IsNeverSeenHalfWritten) {
+TEST_F(Configuration, LosesNothingBetweenInstancesNorIsItSeenHalfWritten) {
   MAudioPlugin::SetSurround(true);
-  std::atomic<bool> isOver = false;
-  std::thread writer([&] {
-    while (!isOver) MAudioPlugin::SetConfirmationEnabled(false);
-  });
-  for (int i = 0; i < 300; ++i) ASSERT_TRUE(MAudioPlugin::GetSurround());
-  isOver = true;
-  writer.join();
+  const auto writeFifty = [](const char* name) {
+    return [=] {
+      for (int i = 0; i < 50; ++i) MAudioPlugin::SetConfigurationAttribute(name + MString::FromInt64(i), "1");
+    };
+  };
+  {
+    const std::jthread one(writeFifty("a")), other(writeFifty("b"));
+    for (int i = 0; i < 300; ++i) ASSERT_TRUE(MAudioPlugin::GetSurround());
+  }
+  MXMLItem document;
+  MAudioPlugin::LoadPluginConfiguration(document);
+  EXPECT_EQ(document.GetAttributes().Count(), 101);
+}
+
+TEST_F(Configuration, KeepsWhatADamagedFileHolds) {
+  const std::string damaged = "<Configuration Surround=\"1\"><DefaultSettings>78DA";
+  m_folder.Write("Vantorel/MPluginConfiguration.xml", damaged);
+  EXPECT_TRUE(MAudioPlugin::GetSurround());
+  MAudioPlugin::SetConfirmationEnabled(false);
+  EXPECT_TRUE(MAudioPlugin::GetSurround());
+  std::ifstream copy(m_folder.Native() / "Vantorel/MPluginConfiguration.xml.damaged");
+  EXPECT_EQ(std::string(std::istreambuf_iterator<char>(copy), {}), damaged);
 }
 
 TEST_F(Configuration, KeepsThePresetsWhenAFileIsNoLibrary) {

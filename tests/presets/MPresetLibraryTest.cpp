@@ -61,6 +61,23 @@ TEST_F(Library, ChangesWhatIsThereNowAndNotWhatAWindowSaw) {
   EXPECT_EQ(Contents(), "p2 F[a] H[i] q");
 }
 
+TEST_F(Library, TakesWhatIsNewAlsoWhenItsFolderIsGone) {
+  WriteLibrary(Folder("F", Folder("G", "")));
+  const MPresetFolder inner(*m_library.Read().GetSubItems()[0]->GetSubItems()[0]);
+  m_library.RenameFolder(inner, "H");
+  EXPECT_EQ(m_presets.AddPreset("a", inner), 0);
+  m_library.AddFolder(inner, "I");
+  EXPECT_EQ(Contents(), "F[H[] a I[]]");
+}
+
+TEST_F(Library, FindsAPresetThatTheExchangeHasStamped) {
+  WriteLibrary(Preset("a") + Preset("b"));
+  const MPresetEntry b(*m_library.Read().GetSubItems()[1]);
+  m_library.Update([](MXMLItem& root) { return StampPresetsForExchange(root, true, "0") > 0; });
+  EXPECT_TRUE(m_library.DeletePreset(b));
+  EXPECT_EQ(Contents(), "a:0");
+}
+
 TEST_F(Library, KeepsTheBytesOfADamagedFile) {
   const std::string cutOff = "<Testpresets>" + Preset("a") + Preset("b"), broken = "<Testpresets></other>";
   m_folder.Write(kFile, cutOff);
@@ -126,10 +143,16 @@ TEST_F(Library, LosesNothingBetweenProcessesAndThreads) {
       });
     }
   };
+  // The second reaches the library by a link.
+  const TemporaryFolder other;
+  std::filesystem::create_directories(m_folder.Native() / "Vantorel");
+  std::filesystem::create_directories(other.Native() / "Vantorel");
+  std::filesystem::create_symlink(m_folder.Native() / kFile, other.Native() / kFile);
   std::set<pid_t> children;
   for (const char* process : {"1", "2"}) {
     const pid_t child = fork();
     if (child == 0) {
+      if (*process == '2') setenv("XDG_DATA_HOME", other.Native().c_str(), 1);
       addFifty(process);
       _exit(0);
     }
@@ -159,7 +182,9 @@ TEST(PresetItems, StandInFrontOfTheirFolders) {
   EXPECT_EQ(order, "p2p5p1p4p3");
   EXPECT_EQ(StampPresetsForExchange(root, false, "0"), 5);
   EXPECT_EQ(StampPresetsForExchange(root, false, "0"), 0);
-  EXPECT_EQ(CompressPresetItems(root), 6);
+  root.AddSubItem(kPresetElement)->SetAttribute("v", "nameless");
+  root.AddSubItem(kPresetElement)->SetAttribute("name", "p7");
+  EXPECT_EQ(CompressPresetItems(root), 7);
   EXPECT_EQ(CompressPresetItems(root), 0);
 }
 

@@ -70,8 +70,13 @@ void MCustomEditor::Attach(HWND host) {
 void MCustomEditor::UpdateExchangeAddress() {
   const MString setting = GetConfigurationAttribute(kExchangeAttribute, "");
   // A configuration that can't be written is no reason to go without an editor.
-  if (setting.IsEmpty())
-    ShieldEntry("Main CreateEditorContents", [&] { SetConfigurationAttribute(kExchangeAttribute, "0"); });
+  if (setting.IsEmpty()) {
+    ShieldEntry("Main CreateEditorContents", [&] {
+      ChangePluginConfiguration([](MXMLItem& document) {
+        if (!document.HasAttribute(kExchangeAttribute)) document.SetAttribute(kExchangeAttribute, "0");
+      });
+    });
+  }
   const bool isOn = MLocale::ParseInt64(setting, 10) != 0;
   m_plugin.presets.exchangeAddress = isOn ? GetWebAddress(kPresetExchangePath) : MString();
 }
