@@ -26,6 +26,12 @@ constexpr char kListHelp[] =
     "preset or use <control>Load</control> button to load a preset. Use buttons in the bottom of the list to perform "
     "additional changes.";
 
+// After the window has shown what is there now.
+[[noreturn]] void ThrowChangedMeanwhile() {
+  throw MException("", Translate("Another instance has changed the presets meanwhile, so nothing was done."),
+                   MExceptionGeneral);
+}
+
 void CollectClosedFolders(MPresetTree& node, std::vector<MPresetFolder>& closed) {
   if (!node.IsOpen()) closed.emplace_back(node.element);
   for (int32_t i = 0; i < node.GetChildCount(); ++i) CollectClosedFolders(*node.GetChild(i), closed);
@@ -221,21 +227,20 @@ void MPresetWindow::OnLoad() {
 void MPresetWindow::OnStoreNew() {
   const MPresetFolder folder(GetSelectedFolder());
   const std::optional<MString> name = AskNewPresetName(m_manager, m_list->GetCount(), this);
-  if (name) OnStored(m_manager.AddPreset(*name, folder), folder);
+  if (name) OnStored(m_manager.AddPreset(*name, folder));
 }
 
 void MPresetWindow::OnReplace() {
   if (!GetSelectedPreset()) return;
   const MPresetEntry entry(*GetSelectedPreset());
   if (!Confirm("Are you sure you want to replace selected preset?")) return;
-  OnStored(m_manager.StoreCurrentPreset(entry), entry.folder);
+  int32_t index = m_manager.StoreCurrentPreset(entry);
+  // Another instance has changed or moved the old one, which then stays beside it.
+  if (index < 0) index = m_manager.AddPreset(entry.preset.GetAttributeDefault("name", ""), entry.folder);
+  OnStored(index);
 }
 
-void MPresetWindow::OnStored(int32_t index, const MPresetFolder& folder) {
-  if (index < 0) {
-    Reload(folder);
-    return;
-  }
+void MPresetWindow::OnStored(int32_t index) {
   m_manager.currentPresetIndex = index;
   Close(MModalValue::Cancel);
 }
@@ -244,8 +249,9 @@ void MPresetWindow::OnDelete() {
   if (!GetSelectedPreset()) return;
   const MPresetEntry entry(*GetSelectedPreset());
   if (!Confirm("Are you sure you want to delete selected preset?")) return;
-  m_manager.library.DeletePreset(entry);
+  const bool isDone = m_manager.library.DeletePreset(entry);
   Reload(entry.folder);
+  if (!isDone) ThrowChangedMeanwhile();
 }
 
 // --- Folders
@@ -254,9 +260,9 @@ void MPresetWindow::OnNewFolder() {
   const MPresetFolder parentFolder(GetSelectedFolder());
   MString folderName = Translate("New folder ");
   if (!AskForName("Enter name of the new folder", folderName)) return;
-  const bool isAdded = m_manager.library.AddFolder(parentFolder, folderName);
+  m_manager.library.AddFolder(parentFolder, folderName);
   MPresetTree& node = Reload(parentFolder);
-  if (isAdded && node.GetChildCount() > 0) SelectFolder(*node.GetChild(node.GetChildCount() - 1));
+  if (node.GetChildCount() > 0) SelectFolder(*node.GetChild(node.GetChildCount() - 1));
 }
 
 void MPresetWindow::OnRenameFolder() {
@@ -265,8 +271,10 @@ void MPresetWindow::OnRenameFolder() {
   MString folderName = GetFolderName(shown);
   if (!AskForName("Enter new name of the folder", folderName)) return;
   // The copy follows, so that the folder and those in it are found again under the new name.
-  if (m_manager.library.RenameFolder(folder, folderName)) shown.SetAttribute("Name", folderName);
+  const bool isDone = m_manager.library.RenameFolder(folder, folderName);
+  if (isDone) shown.SetAttribute("Name", folderName);
   Reload(MPresetFolder(shown));
+  if (!isDone) ThrowChangedMeanwhile();
 }
 
 void MPresetWindow::OnDeleteFolder() {
@@ -274,8 +282,9 @@ void MPresetWindow::OnDeleteFolder() {
   if (!shown.GetParent()) return;
   const MPresetFolder folder(shown), parentFolder(*shown.GetParent());
   if (!Confirm("Are you sure you want to delete selected folder including all presets and subfolders?")) return;
-  m_manager.library.DeleteFolder(folder);
+  const bool isDone = m_manager.library.DeleteFolder(folder);
   Reload(parentFolder);
+  if (!isDone) ThrowChangedMeanwhile();
 }
 
 void MPresetWindow::OnExportFolder() {
@@ -294,6 +303,7 @@ void MPresetWindow::OnImportFolder() {
                "loaded from the file. Are you sure you want to continue?")) {
     return;
   }
-  m_manager.library.ImportFolder(folder, contents);
+  const bool isDone = m_manager.library.ImportFolder(folder, contents);
   m_tree->OpenAll(&Reload({}), true);
+  if (!isDone) ThrowChangedMeanwhile();
 }

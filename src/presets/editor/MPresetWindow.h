@@ -50,7 +50,7 @@ class MPresetWindow : public MWindow {
   void OnStoreNew();
   void OnReplace();
   void OnDelete();
-  void OnStored(int32_t index, const MPresetFolder& folder);
+  void OnStored(int32_t index);
 
   void OnNewFolder();
   void OnRenameFolder();

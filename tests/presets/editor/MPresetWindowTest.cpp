@@ -119,6 +119,32 @@ TEST_F(PresetWindow, LoadsAddsReplacesAndDeletes) {
   EXPECT_THAT(RowTexts(List()), ElementsAre("Body", "<b>Mine", "Theirs"));
 }
 
+TEST_F(PresetWindow, StoresWhatWasConfirmedAndTellsWhatCannotBeDone) {
+  WriteUsualLibrary();
+  OpenPresets();
+  Click(RowSpot(Tree(), "Drums"));
+  const MPresetFolder drums(*m_presets.library.Read().GetSubItems()[2]);
+  m_presets.library.RenameFolder(drums, "Percussion");  // in another instance
+  m_settings.value = "mine";
+  AnswerModal("Yes");
+  ClickButton("listbox/replace");
+  EXPECT_EQ(Contents(), "Air Body Percussion[Kick Toms[]] Kick");
+  EXPECT_EQ(m_presets.currentPresetIndex, 2);
+  m_settings.value = "";
+  m_presets.LoadPreset(2);
+  EXPECT_EQ(m_settings.value, "mine");
+
+  OpenPresets();
+  Click(RowSpot(Tree(), "Percussion"));
+  m_presets.library.RenameFolder(MPresetFolder(*m_presets.library.Read().GetSubItems()[2]), "Drums");
+  WhenModal([this](MControl&) {
+    AnswerError("Another instance");
+    PressKey(VK_RETURN);
+  });
+  ClickButton("tree/delete");
+  EXPECT_EQ(Contents(), "Air Body Drums[Kick Toms[]] Kick");
+}
+
 TEST_F(PresetWindow, MakesRenamesAndDeletesFolders) {
   WriteUsualLibrary();
   OpenPresets();
