@@ -354,6 +354,8 @@ bool MAudioPlugin::ApplyMeasuredGain() {
   return true;
 }
 
+bool MAudioPlugin::TakeIsHeard() { return m_blocks->TakeIsHeard(); }
+
 bool MAudioPlugin::ComputeOutputGainByAGC(const std::function<bool()>& wait) {
   bool isOn;
   {

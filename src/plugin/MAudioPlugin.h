@@ -142,6 +142,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   static constexpr int32_t kGainMeasurementSteps = 40;
   // The same with what the running compensation has measured by now; false when nothing was played.
   bool ApplyMeasuredGain();
+  // Whether the compensation has had any sound to measure since the last call.
+  bool TakeIsHeard();
   // Expires with the plug-in, which the host may delete while the user interface goes on.
   std::weak_ptr<void> GetLife() const { return m_life; }
   // What the effect and the modulators learn of the host's time.

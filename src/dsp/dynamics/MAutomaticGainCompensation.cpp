@@ -7,6 +7,12 @@
 #include "dsp/simd/vectors.h"
 #include "vector/simd.h"
 
+namespace {
+
+constexpr double kSilence = 1e-10;  // as a mean power
+
+}  // namespace
+
 void MAutomaticGainCompensation::Setup(double sampleRate, int32_t channelCount, int32_t delay, double averagingTime) {
   m_weighting.Clear();
   m_weighting.Add(MAudioFilters::FilterType::HighShelf, 4, 1501.5, sampleRate, 0.7072);
@@ -26,13 +32,14 @@ void MAutomaticGainCompensation::Setup(double sampleRate, int32_t channelCount, 
 void MAutomaticGainCompensation::MeasureInput(const float* const* inputs, int32_t n, int32_t channelCount) {
   Measure(m_input, inputs, n, channelCount);
   m_inputPower = channelCount > 0 ? m_input.average.GetMean() : 0.05;
+  if (m_inputPower > kSilence) m_isHeard.store(true, std::memory_order_relaxed);
 }
 
 void MAutomaticGainCompensation::ApplyToOutput(float* const* outputs, int32_t n, int32_t channelCount) {
   if (n <= 0) return;
   Measure(m_output, outputs, n, channelCount);
   const double outputPower = m_output.average.GetMean();
-  double gain = outputPower <= 1e-10 ? 1 : std::clamp(std::sqrt(m_inputPower / outputPower), 0.01, 100.0);
+  double gain = outputPower <= kSilence ? 1 : std::clamp(std::sqrt(m_inputPower / outputPower), 0.01, 100.0);
   if (m_attenuateOnly > 0) {
     gain = std::min(gain, 1.0);
     m_attenuateOnly -= n;

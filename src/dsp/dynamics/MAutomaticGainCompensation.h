@@ -28,6 +28,8 @@ class MAutomaticGainCompensation {
 
   // The latest one. Any thread may ask.
   double GetGain() const { return m_gain.load(std::memory_order_relaxed); }
+  // Whether there has been any sound in the input since the last call.
+  bool TakeIsHeard() { return m_isHeard.exchange(false, std::memory_order_relaxed); }
 
  private:
   struct Loudness {
@@ -44,4 +46,5 @@ class MAutomaticGainCompensation {
   int32_t m_delay = 0;
   int32_t m_attenuateOnly = 0;  // for so many samples
   std::atomic<double> m_gain = 0;
+  std::atomic<bool> m_isHeard = false;
 };

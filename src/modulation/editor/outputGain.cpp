@@ -8,6 +8,9 @@
 
 namespace {
 
+constexpr char kNothingPlays[] =
+    "No sound comes in, so the presets can't be levelled. Please start the playback in your host and try again.";
+
 // False when the window has been closed.
 bool Wait(MProgressWindow& progress, int32_t milliseconds) {
   constexpr int32_t kStepMs = 20;
@@ -64,15 +67,17 @@ void LevelAllBanks(MAudioPlugin& plugin, MMultiParameter& multiParameter, MContr
 }
 
 void LevelAllPresets(MAudioEffectPluginToAudioPluginAdapter& plugin, MControl& editor) {
-  constexpr int32_t kMeasuringMs = 5000;
+  constexpr int32_t kMeasuringSeconds = 5;
   const int32_t count = plugin.BeginLevelingPresets();
   MProgressWindow progress(&editor, Translate("Processing presets"), {.maximum = std::max(count - 1.0, 0.0)});
   ShowBesideHost(progress);
   for (int32_t i = 0; i < count; ++i) {
+    // What ends here isn't stored: neither half a measurement, nor one of silence.
     plugin.LevelPreset(i, [&] {
-      // Half a measurement must not be stored.
-      if (!Wait(progress, kMeasuringMs))
-        throw MException("", Translate("Processing has been cancelled."), MExceptionGeneral);
+      for (int32_t second = 0; second < kMeasuringSeconds; ++second) {
+        if (!Wait(progress, 1000)) throw MException("", Translate("Processing has been cancelled."), MExceptionGeneral);
+        if (!plugin.TakeIsHeard()) throw MException("", Translate(kNothingPlays), MExceptionGeneral);
+      }
     });
     progress.SetPosition(i, 0);
   }

@@ -22,6 +22,7 @@ class MBlockProcessor {
   int32_t GetInputChannels() const { return m_inputChannels; }
   int32_t GetResamplerLatency() const { return m_resamplerFilter.GetLatency(); }
   double GetMeasuredGain() const { return m_gainCompensation.GetGain(); }  // by the gain compensation
+  bool TakeIsHeard() { return m_gainCompensation.TakeIsHeard(); }
 
   // The inputs stay as they are, unless the outputs are the same buffers. False when the result is no sound: a filter
   // has run away, or the host gave something that is no number. Call Reset then.

@@ -108,6 +108,8 @@ TEST_F(Header, LevelsThePresetsWithAllThreeKeysHeld) {
   plugin.presets.AddPreset("Loud", {});
   ASSERT_EQ(plugin.presets.GetPresetCount(), 1);
   Automate(OmbrellAudioEffectPlugin::InputGain, 0.5);
+  ExpectMessage("No sound comes in");
+  ClickInBar("SetAGC", MModifierKeys);
   SetGainWhilePlaying(MModifierKeys);
   Automate(kOutputGain, 0.5);
   plugin.presets.LoadPreset(0);
