@@ -166,8 +166,8 @@ bool MPresetLibrary::DeletePreset(const MPresetEntry& entry) const {
   });
 }
 
-void MPresetLibrary::AddFolder(const MPresetFolder& parent, const MString& name) const {
-  Edit([&](MXMLItem& root) {
+bool MPresetLibrary::AddFolder(const MPresetFolder& parent, const MString& name) const {
+  return Edit([&](MXMLItem& root) {
     parent.FindNearest(root).AddSubItem(kFolderElement)->SetAttribute("Name", name);
     return true;
   });

@@ -64,7 +64,7 @@ class MPresetLibrary {
   bool DeletePreset(const MPresetEntry& entry) const;
 
   // The new folder stands last in its parent.
-  void AddFolder(const MPresetFolder& parent, const MString& name) const;
+  bool AddFolder(const MPresetFolder& parent, const MString& name) const;
   bool RenameFolder(const MPresetFolder& folder, const MString& name) const;
   bool DeleteFolder(const MPresetFolder& folder) const;
   // What stands in the root of `contents` replaces all that the folder holds.

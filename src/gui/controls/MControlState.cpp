@@ -77,8 +77,8 @@ void MControl::LoadPlacement(MXMLItem& state) {
     // The place that Restore goes back to: a new window is one pixel in the corner of the screen.
     if (!flags.minimalSizeComputed) ComputeMinimalSizes();
     if (flags.moveToScreenCenter) CenterOnOwner();
-    Maximize();
     flags.placementRestored = true;
+    Maximize();
     return;
   }
   const std::optional<int32_t> x = FindIntAttribute(state, "windowposx");
@@ -95,8 +95,8 @@ void MControl::LoadPlacement(MXMLItem& state) {
   sizeX = size.width;
   sizeY = size.height;
   UpdateCollapsedSize();
+  flags.placementRestored = true;  // before the window is laid out for its new size
   SetWindowRect(GetOwnRect().MovedBy(position));
-  flags.placementRestored = true;
 }
 
 // --- The file

@@ -210,8 +210,7 @@ MControl* MControl::FindBlockingWindow() {
 
 void MControl::LayoutWindow() {
   flags.realized = false;
-  const bool loadsState = flags.autoSaveState && !std::exchange(flags.stateLoaded, true);
-  if (loadsState) LoadWindowState();
+  if (flags.autoSaveState && !std::exchange(flags.stateLoaded, true)) LoadWindowState();
   UpdateCollapsedSize();
   BuildTabOrder();
   if (!std::exchange(flags.adaptPassDone, true)) AdaptSizes();
@@ -231,7 +230,7 @@ void MControl::LayoutWindow() {
     if (!shape.IsEmpty()) System().SetWindowRegion(*this, shape);
   }
   RealignSubtree();
-  if (std::exchange(flags.moveToScreenCenter, false) && !(loadsState && flags.placementRestored)) CenterOnOwner();
+  if (std::exchange(flags.moveToScreenCenter, false) && !flags.placementRestored) CenterOnOwner();
   System().WindowLaidOut(*this);
   Invalidate();
   UpdateCursor();

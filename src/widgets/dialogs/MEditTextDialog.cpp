@@ -19,6 +19,7 @@ MEditTextDialog::MEditTextDialog(MControl* ownerControl, const MContentDataRef& 
   const MRect screen = GetMonitorWorkArea(ownerControl ? ownerControl->root : nullptr);
   CreateWindow(ownerControl, options.title, {.size = {screen.Width() / 4, 1}});
   SaveOnlyPlacement();
+  if (options.multiLine) flags.closeOnFocusLoss = false;  // what has been typed outlasts a look at the host
   flags.autoDetectMinimalSize = false;
   flags.adaptPassDone = false;
   if (options.title.IsEmpty()) {

@@ -182,6 +182,15 @@ TEST_F(AnalyzerTest, AllHelpIsWellFormed) {
   InSettings(check);
 }
 
+TEST_F(AnalyzerTest, TheSettingsOpenWhereTheyWereLeft) {
+  MPoint left;
+  InSettings([&](MControl& window) {
+    DragBy({window, 40, 14}, -45, 35);
+    left = window.GetScreenPosition();
+  });
+  InSettings([&](MControl& window) { EXPECT_EQ(window.GetScreenPosition(), left); });
+}
+
 TEST_F(AnalyzerTest, TheSettingsCloseWithTheEditor) {
   WhenModal([&](MControl&) { CloseEditor(); });
   Click(Button("Settings"));

@@ -52,7 +52,11 @@ TEST_F(TextDialog, ModelessCallsItsHandlerForOkAlone) {
     Settle();
     return dialog;
   };
+  g_CloseWindowsOnFocusLoss = true;
   auto dialog = ask();
+  g_CloseWindowsOnFocusLoss = false;
+  LeaveProgram();
+  EXPECT_TRUE(IsOpen("EditDialogMultiLine")) << "with what was typed";
   Click(Find(*dialog, "Cancel"));
   EXPECT_TRUE(answers.empty());
 
