@@ -8,7 +8,10 @@
 #include <stdexcept>
 
 #include "Effect.h"
+#include "core/MException.h"
 #include "editor.h"
+#include "io/streams/MMemoryStream.h"
+#include "io/xml/MXMLItem.h"
 #include "wav.h"
 
 namespace {
@@ -90,6 +93,21 @@ std::string ReadFile(const std::string& path) {
   return {std::istreambuf_iterator<char>(file), {}};
 }
 
+// Hosts are never told whether an effect could read a state. So this reads it first, as the module will.
+std::string ReadState(const std::string& path) {
+  const std::string state = ReadFile(path);
+  MXMLItem settings;
+  try {
+    MMemoryStream stream(state.data(), static_cast<int32_t>(state.size()));
+    settings.LoadFromCompressedOrPlainStream(stream);
+  } catch (const MException& exception) {
+    const MSharedBuffer message = exception.GetMessage().ToUTF8Buffer(true);
+    throw std::runtime_error(path + " holds no state: " + reinterpret_cast<const char*>(message->data));
+  }
+  if (settings.name != "settings") throw std::runtime_error(path + " holds no state");
+  return state;
+}
+
 // Two seconds of falling noise over a low and a high tone: something of everything to equalize.
 Wav MakeSound(double rate) {
   Wav wav;
@@ -132,7 +150,7 @@ void Run(const Options& options) {
   const double rate = options.rate > 0 ? options.rate : options.in.empty() ? 48000 : sound.sampleRate;
 
   Effect effect(options.module, rate, options.block);
-  if (!options.state.empty()) effect.SetState(ReadFile(options.state));
+  if (!options.state.empty()) effect.SetState(ReadState(options.state));
   for (const std::string& assignment : options.sets) {
     const Effect::Parameter set = effect.GetParameter(effect.Set(assignment));
     std::printf("%s: %s %s\n", set.name.c_str(), set.value.c_str(), set.unit.c_str());
