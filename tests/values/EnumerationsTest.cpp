@@ -12,13 +12,14 @@
 #include "values/styleParts.h"
 #include "values/units.h"
 
-namespace {
-
+// Not in the namespace below: clang's "(anonymous namespace)" looks like a cast to MEMBER_NAMES.
 enum class Course { UpAndDown, FullRange, UpOnly, DownOnly, Interval };
 MEMBER_NAMES(Course, "Up and down", "Full range", "Up only", "Down only", "Interval");
 
 enum class Check { Off, On, Grayed };
 MEMBER_NAMES(Check, "off", "on", "grayed");
+
+namespace {
 
 template <class E>
 void ExpectEveryNameFindsItsMember() {
