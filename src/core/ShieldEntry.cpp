@@ -1,13 +1,27 @@
 #include "core/ShieldEntry.h"
 
-#include "core/text/MFormat.h"
+#ifdef TESSIVAR_DEBUG
 
-void ReportSystemException(MString) noexcept {}
+#include <cstdio>
+#include <exception>
 
-void ReportSystemExceptionIn(const char* entry) noexcept {
+#include "core/containers/MSharedBuffer.h"
+
+void ReportException(const char* entry) noexcept {
   try {
-    ReportSystemException(Format("SYSTEM EXCEPTION! {0}", entry));
+    throw;
+  } catch (const MException& exception) {
+    const MSharedBuffer message = exception.GetMessage().ToUTF8Buffer(true);
+    std::fprintf(stderr, "%s: %s\n", entry, reinterpret_cast<const char*>(message->data));
+  } catch (const std::exception& exception) {
+    std::fprintf(stderr, "SYSTEM EXCEPTION! %s: %s\n", entry, exception.what());
   } catch (...) {
-    // Out of memory while reporting: there is nothing left to tell.
+    std::fprintf(stderr, "SYSTEM EXCEPTION! %s\n", entry);
   }
 }
+
+#else
+
+void ReportException(const char*) noexcept {}
+
+#endif
