@@ -72,6 +72,7 @@ TEST_F(Library, TakesWhatIsNewAlsoWhenItsFolderIsGone) {
 
 TEST_F(Library, FindsAPresetThatTheExchangeHasStamped) {
   WriteLibrary(Preset("a") + Preset("b"));
+  m_library.CompressPresets();
   const MPresetEntry b(*m_library.Read().GetSubItems()[1]);
   m_library.Update([](MXMLItem& root) { return StampPresetsForExchange(root, true, "0") > 0; });
   EXPECT_TRUE(m_library.DeletePreset(b));

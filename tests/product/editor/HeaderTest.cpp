@@ -108,7 +108,8 @@ TEST_F(Header, LevelsThePresetsWithAllThreeKeysHeld) {
   plugin.presets.AddPreset("Loud", {});
   ASSERT_EQ(plugin.presets.GetPresetCount(), 1);
   Automate(OmbrellAudioEffectPlugin::InputGain, 0.5);
-  ExpectMessage("No sound comes in");
+  ExpectMessage(
+      "No sound comes in, so the presets can't be levelled. Please start the playback in your host and try again.");
   ClickInBar("SetAGC", MModifierKeys);
   SetGainWhilePlaying(MModifierKeys);
   Automate(kOutputGain, 0.5);
