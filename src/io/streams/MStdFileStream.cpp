@@ -1,5 +1,6 @@
 #include "io/streams/MStdFileStream.h"
 
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -17,9 +18,19 @@ namespace {
 
 constexpr int32_t kCreate = 4;  // counts only together with ForChanging
 
-const char* ModeFor(int32_t flags) {
-  if (flags & MStdFileStream::ForChanging) return flags & kCreate ? "w+be" : "r+be";
-  return flags & MStdFileStream::ForReading ? "rbe" : nullptr;
+// A path may come from a stranger's preset. Devices and pipes can keep whoever opens or reads them waiting for ever.
+std::FILE* OpenForReading(const char* path) {
+  const int file = open(path, O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOCTTY);
+  if (file < 0) return nullptr;
+  struct stat status;
+  std::FILE* opened = fstat(file, &status) == 0 && S_ISREG(status.st_mode) ? fdopen(file, "rb") : nullptr;
+  if (!opened) close(file);
+  return opened;
+}
+
+std::FILE* OpenFile(const std::string& path, int32_t flags) {
+  if (flags & MStdFileStream::ForChanging) return std::fopen(path.c_str(), flags & kCreate ? "w+be" : "r+be");
+  return flags & MStdFileStream::ForReading ? OpenForReading(path.c_str()) : nullptr;
 }
 
 [[noreturn]] void ThrowOpenError(const MString& file, bool isMade) {
@@ -34,11 +45,6 @@ const char* ModeFor(int32_t flags) {
                    MExceptionStreamData);
 }
 
-bool IsDirectory(std::FILE* file) {
-  struct stat status;
-  return fstat(fileno(file), &status) == 0 && S_ISDIR(status.st_mode);
-}
-
 }  // namespace
 
 MStdFileStream::~MStdFileStream() { MStdFileStream::Close(); }
@@ -46,20 +52,14 @@ MStdFileStream::~MStdFileStream() { MStdFileStream::Close(); }
 void MStdFileStream::Open(const MString& fileName, int32_t flags) {
   Close();
   if (!fileName.IsEmpty()) m_name = fileName;
-  const char* mode = ModeFor(flags);
-  if (mode && !m_name.IsEmpty()) {
+  if (!m_name.IsEmpty()) {
     if ((flags & ForSaving) == ForSaving) {
       try {
         MFile::DeleteFile(m_name);  // also a write-protected one
       } catch (const MException&) {
       }
     }
-    std::FILE* file = std::fopen(PathToNative(m_name).c_str(), mode);
-    if (file && IsDirectory(file)) {
-      std::fclose(file);
-      file = nullptr;
-    }
-    m_readFile = m_writeFile = file;
+    m_readFile = m_writeFile = OpenFile(PathToNative(m_name), flags);
   }
   if (!m_readFile) ThrowOpenError(m_name, flags & kCreate);
   m_sizeAtOpen = GetSize();

@@ -13,7 +13,7 @@
 class MStdFileStream : public MStream {
  public:
   enum OpenFlags : int32_t {
-    ForReading = 1,
+    ForReading = 1,   // only what is a regular file
     ForChanging = 2,  // reads and writes a file that exists
     ForSaving = 6,    // makes the file anew
   };

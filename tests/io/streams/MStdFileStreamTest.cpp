@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include "core/text/MFormat.h"
@@ -59,6 +60,10 @@ TEST_F(MStdFileStreamTest, TellsWhichFileCannotBeOpened) {
   EXPECT_THROWS(MStdFileStream(m_folder.Path(), MStdFileStream::ForReading), Format(notOpen, m_folder.Path()), 257);
   EXPECT_THROWS(MStdFileStream(nowhere, MStdFileStream::ForSaving), Format(notCreated, nowhere), 257);
   EXPECT_THROWS(MStdFileStream("", MStdFileStream::ForReading), Format(notOpen, ""), 257);
+  // Without a writer, a pipe would keep its reader waiting for ever.
+  const MString pipe = m_folder.Path("pipe");
+  ASSERT_EQ(mkfifo(PathToNative(pipe).c_str(), 0600), 0);
+  EXPECT_THROWS(MStdFileStream(pipe, MStdFileStream::ForReading), Format(notOpen, pipe), 257);
 }
 
 TEST_F(MStdFileStreamTest, ReportsAFullDisk) {
