@@ -1,5 +1,13 @@
 #include "io/image/MPixelImage.h"
 
+#include "io/files/contents.h"
+
+void MPixelImage::CheckSize(int64_t newWidth, int64_t newHeight) {
+  if (newWidth > kMostPixels || newHeight > kMostPixels || newWidth * newHeight > kMostPixels) {
+    ThrowInvalidContents("The picture is too large.");
+  }
+}
+
 void MPixelImage::SetSize(int32_t newWidth, int32_t newHeight, bool indexed) {
   width = newWidth;
   height = newHeight;

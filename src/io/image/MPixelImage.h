@@ -25,6 +25,10 @@ class MPixelImage {
   uint8_t* Row(int32_t y) { return pixels.data() + y * rowStep; }
   const uint8_t* Row(int32_t y) const { return pixels.data() + y * rowStep; }
 
+  // As many as the largest screens have. A few bytes can claim to be a picture of any size.
+  static constexpr int64_t kMostPixels = 1 << 25;
+  // Throws for a larger picture.
+  static void CheckSize(int64_t newWidth, int64_t newHeight);
   // Makes room for an image of that size, all bytes 0.
   void SetSize(int32_t newWidth, int32_t newHeight, bool indexed);
 

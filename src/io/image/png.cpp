@@ -104,6 +104,8 @@ void MPixelImage::LoadPNG(MStream& stream) {
   const png_structp png = file.png;
   const png_infop info = file.info;
   png_set_read_fn(png, &stream, Read);
+  // Texts and colour profiles, which can be packed as tightly as a stranger likes.
+  png_set_keep_unknown_chunks(png, PNG_HANDLE_CHUNK_NEVER, nullptr, -1);
 
   png_byte type = 0;
   int passes = 0;
@@ -132,6 +134,7 @@ void MPixelImage::LoadPNG(MStream& stream) {
       storedRow > static_cast<uint64_t>(available * kMostCompression) / rows) {
     Fail(Translate("Error loading a PNG file."));
   }
+  CheckSize(static_cast<int64_t>(columns), static_cast<int64_t>(rows));
 
   MPixelImage image;
   if (type == PNG_COLOR_TYPE_PALETTE) {

@@ -81,6 +81,7 @@ void MPixelImage::LoadTGA(MStream& stream) {
   }
   const int32_t columns = word(12), rows = word(14);
   if (columns == 0 || rows == 0) return;
+  CheckSize(columns, rows);
 
   MPixelImage image;
   if (hasMap) {

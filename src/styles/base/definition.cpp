@@ -1,6 +1,7 @@
 // MBaseStyle: reading the part of a definition that every style has.
 #include <algorithm>
 
+#include "io/image/MPixelImage.h"
 #include "io/xml/MResourcePackage.h"
 #include "styles/MBaseStyle.h"
 #include "styles/keys.h"
@@ -99,6 +100,7 @@ void MBaseStyle::LoadStyleBitmap(MBitmap& bitmap, const MString& id, bool zoom) 
   const bool isWorthZooming = std::min(m_zoomX, m_zoomY) < 1 || std::max(m_zoomX, m_zoomY) >= kLeastPictureZoom;
   if (!zoom || !isWorthZooming) return;
   const MSize size = {ScaleX(bitmap.GetWidth()), ScaleY(bitmap.GetHeight())};
+  MPixelImage::CheckSize(size.width, size.height);
   // A package may have the picture in twice the size too.
   if (const MString sharper = id + "@2x"; size.height > bitmap.GetHeight() && package.HasResource(sharper)) {
     bitmap.LoadTGAFromResource(package, sharper);

@@ -209,6 +209,23 @@ TEST(TgaImages, PacketsAndOrderOfRows) {
   EXPECT_THAT(Row(image, 1), ElementsAre(kWhite, kWhite));
 }
 
+// Packed, each needs no more than a few hundred kilobytes.
+TEST(Images, ThatNoScreenCouldShowAreRefused) {
+  constexpr char kMessage[] = "Invalid file contents. The picture is too large.";
+  MPixelImage image;
+  EXPECT_THROWS(LoadTGA(image, Tga{.imageType = 10, .width = 65535, .height = 600} + "\xFF..."), kMessage, 256);
+
+  Bytes file("\x89PNG\r\n\x1a\n");
+  const auto add = [&](const std::string& chunk) {
+    file.Big32(chunk.size() - 4)
+        .Text(chunk)
+        .Big32(crc32(0, reinterpret_cast<const Bytef*>(chunk.data()), chunk.size()));
+  };
+  add(Bytes("IHDR").Big32(17000).Big32(2000).Fill(1, 1).Fill(4));  // one bit a pixel
+  add("IDAT" + std::string(10000, 0));
+  EXPECT_THROWS(LoadPNG(image, file), kMessage, 256);
+}
+
 TEST(TgaImages, DamagedOnesAreRefused) {
   MPixelImage image;
   EXPECT_THROWS(LoadTGA(image, std::string(17, 0)), "Invalid file contents. No TGA header present.", 256);
@@ -217,12 +234,12 @@ TEST(TgaImages, DamagedOnesAreRefused) {
         Tga{.imageType = 1, .width = 1, .mapLength = 2, .mapBits = 16}, Tga{.width = 1, .bits = 7}}) {
     EXPECT_THROWS(LoadTGA(image, header + std::string(2000, 0)), "Invalid file contents. Invalid TGA header.", 256);
   }
-  const Tga huge = {.width = 65535, .height = 65535};
-  Tga hugeMapped = huge, hugePacked = huge;
-  hugeMapped.imageType = hugeMapped.mapLength = 1;
-  hugeMapped.mapBits = 24;
-  hugePacked.imageType = 10;
-  for (const std::string& file : {huge + "abc", hugePacked + "\xFF...", hugeMapped + "abc", Tga{.width = 1} + "ab",
+  const Tga large = {.width = 8000, .height = 4000};
+  Tga largeMapped = large, largePacked = large;
+  largeMapped.imageType = largeMapped.mapLength = 1;
+  largeMapped.mapBits = 24;
+  largePacked.imageType = 10;
+  for (const std::string& file : {large + "abc", largePacked + "\xFF...", largeMapped + "abc", Tga{.width = 1} + "ab",
                                   Tga{.width = 1, .idLength = 9}.operator+("").substr(0, 20)}) {
     EXPECT_THROWS(LoadTGA(image, file), "Could not read required data from stream.", 256);
   }
