@@ -133,7 +133,7 @@ void MDocumentationWriter::WriteHelpSection(MControl& control) {
   if (!control.flags.listedInParentHelp) return;
   MXMLItem help;
   control.FillHelp(help);
-  const MString info = help.GetAttributeDefault("info", {});
+  const MString info = EscapeForeignTags(help.GetAttributeDefault("info", {}));
   if (!info.IsEmpty() || IsContainer(control)) WriteControlSection(control, info);
   if (control.captionType != MCaptionType::None) {
     for (MCaptionButton* button : control.captionButtonList) {
@@ -150,7 +150,7 @@ void MDocumentationWriter::WriteHelpSection(MControl& control) {
 void MDocumentationWriter::WriteControlSection(MControl& control, const MString& info) {
   const bool isWindow = control.controlType == MControlType::Window;
   MString title = control.flags.mainWindow ? m_module.name : GetHelpTitle(info);
-  if (title.IsEmpty() && isWindow) title = control.GetName();
+  if (title.IsEmpty() && isWindow) title = EscapeForeignTags(control.GetName());
   if (title.IsEmpty() && info.IsEmpty()) return;
 
   const bool hasPicture = ReplaceIcons(title, [&] { return InlinePicture(ExportImage(control)); });
@@ -166,12 +166,13 @@ void MDocumentationWriter::WriteControlSection(MControl& control, const MString&
 }
 
 void MDocumentationWriter::WriteCaptionButtonSection(MControl& control, MCaptionButton& button) {
-  MString title = GetHelpTitle(button.infoText);
+  const MString info = EscapeForeignTags(button.infoText);
+  MString title = GetHelpTitle(info);
   if (title.IsEmpty()) return;
   const bool hasPicture = ReplaceIcons(title, [&] { return InlinePicture(ExportCaptionButtonImage(control, button)); });
   const MString heading =
       hasPicture ? "\n<h3>" + title + "</h3>\n" : HeadingWithPicture(title, ExportCaptionButtonImage(control, button));
-  WriteText(heading + Paragraph(button.infoText));
+  WriteText(heading + Paragraph(info));
 }
 
 // The first control of a kind stands for all.

@@ -35,7 +35,7 @@ MString MPictureFolder::GetListPath() const { return CombinePath(m_path, ".expor
 MString MPictureFolder::Add(const MString& fileName) {
   if (!fileName.IsEmpty()) m_list.AddSubItem("picture")->SetAttribute("name", fileName);
   MString address = fileName;
-  for (const char16_t special : {u'%', u'#', u'?', u'"', u'\\'}) {
+  for (const char16_t special : {u'%', u'#', u'?', u'"', u'\\', u'<', u'>'}) {
     address.ReplaceChar(special, "%" + MString::FromInt64(special, 16));
   }
   return address;

@@ -12,6 +12,10 @@
 // The markup that defines the short tags; it stands in front of a page.
 MString GetHelpTagSets();
 
+// Makes text of all markup that is not a help text's own. A stranger's preset can bring a help text, and the browser
+// must not run what stands in it.
+MString EscapeForeignTags(const MString& text);
+
 // Rewrites short tags, colours, paragraphs and headings, as far as they have no attributes.
 void ConvertHelpTagsToHtml(MString& text);
 

@@ -20,6 +20,16 @@ TEST(HelpTags, BecomeHtml) {
   }
 }
 
+TEST(HelpTags, AreTheOnlyMarkupThatReachesABrowser) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"<NAME>a</Name><p/><b>b</b> <img icon=Pencil>", "<NAME>a</Name><p/><b>b</b> <img icon=Pencil>"},
+      {"1 < 2 <> <", "1 &lt; 2 &lt;> &lt;"},
+      {"<script>a</script>", "&lt;script>a&lt;/script>"},
+      {"<b onclick=\"a\"><img src=x onerror=\"a\"><b", "&lt;b onclick=\"a\">&lt;img src=x onerror=\"a\">&lt;b"},
+  };
+  for (const auto& [help, html] : cases) EXPECT_EQ(EscapeForeignTags(help), MString(html));
+}
+
 TEST(HelpTags, TitleIsTheFirstName) {
   EXPECT_EQ(GetHelpTitle("The <Name>a b</NAME> <name>c</name>"), "a b");
   for (const char* text : {"a", "<name>a", "a</name>", "</name><name>a</name>"}) EXPECT_EQ(GetHelpTitle(text), "");

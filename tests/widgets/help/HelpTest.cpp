@@ -170,6 +170,17 @@ TEST_F(Help, FaultyMarkupIsReported) {
   PressF1(reset);
 }
 
+// Some of these come with a stranger's preset.
+TEST_F(Help, BrowserRunsNothingThatStandsInATextOrName) {
+  const MString script = "<script>a()</script>";
+  window.SetHelpText({});
+  window.name = script;
+  window.captionButtonList[0]->infoText = reset.helpText = "<name>" + script + "</name>" + script;
+  AnswerModal("View in web browser");
+  Click(Find(window, "Help"));
+  EXPECT_THAT(Read(g_Opened.at(0)), testing::AllOf(HasSubstr("&lt;script>a()"), Not(HasSubstr("<script"))));
+}
+
 TEST_F(Help, BrowserButtonWritesAndOpensThePage) {
   AnswerModal("View in web browser");
   Click(Find(window, "Help"));
