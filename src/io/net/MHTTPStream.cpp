@@ -1,5 +1,7 @@
 #include "io/net/MHTTPStream.h"
 
+#include <algorithm>
+
 #include "core/MException.h"
 #include "core/containers/MSharedBuffer.h"
 #include "core/streams/MTextReader.h"
@@ -10,6 +12,8 @@
 #include "io/net/url.h"
 
 namespace {
+
+constexpr int64_t kLongestHeader = 32 << 10;
 
 [[noreturn]] void Fail(const char* message) { throw MException("", Translate(message), MExceptionHttp); }
 
@@ -27,6 +31,7 @@ MString JoinFields(const MHTTPFields& fields, MString (*encode)(const MString&))
 void MHTTPStream::Open(Method method, const MString& host, const MString& path, uint16_t port) {
   m_status = -1;
   m_method = method;
+  m_end = std::chrono::steady_clock::now() + std::chrono::milliseconds(longestTalk);
   Connect(port, host);
   m_host = host;
   m_path = path;
@@ -49,8 +54,8 @@ bool MHTTPStream::SendRequest(int32_t redirectsAllowed) {
   for (;; --redirectsAllowed) {
     WriteRequest();
     ReadReplyHeader();
-    if (redirectsAllowed < 1 || m_status / 100 != 3) return m_status / 100 == 2;
-    Redirect(GetHeader("Location"));
+    const bool isRedirected = redirectsAllowed > 0 && m_status / 100 == 3 && Redirect(GetHeader("Location"));
+    if (!isRedirected) return m_status / 100 == 2;
   }
 }
 
@@ -76,6 +81,7 @@ void MHTTPStream::WriteRequest() {
 void MHTTPStream::ReadReplyHeader() {
   m_headers.Clear();
   m_contentLength = 0;
+  m_bytesLeft = kLongestHeader;
   // A larger buffer would take the beginning of the body.
   MTextReader reader(*this, "utf-8", 1);
   MString line;
@@ -96,6 +102,13 @@ void MHTTPStream::ReadReplyHeader() {
     }
     m_headers.InsertSortedNoCase(std::move(field));
   }
+  m_bytesLeft = longestBody;
+}
+
+int32_t MHTTPStream::Read(void* data, int32_t size) {
+  const int32_t read = MTCPClient::Read(data, static_cast<int32_t>(std::min<int64_t>(size, m_bytesLeft)));
+  m_bytesLeft -= std::max(read, 0);
+  return read;
 }
 
 const MString& MHTTPStream::GetHeader(const MString& name) const {
@@ -104,9 +117,16 @@ const MString& MHTTPStream::GetHeader(const MString& name) const {
   return m_headers[index].value;
 }
 
-void MHTTPStream::Redirect(const MString& location) {
+bool MHTTPStream::Redirect(const MString& location) {
   if (location.FindString("://") >= 0) {
-    ParseURL(location, m_host, m_path, m_port);
+    MString host, path;
+    uint16_t port;
+    ParseURL(location, host, path, port);
+    const bool isSameServer = port == m_port && MLocale::CompareNoCase(host, m_host) == 0;
+    if (!m_body.IsEmpty() && !isSameServer) return false;
+    m_host = host;
+    m_path = path;
+    m_port = port;
   } else if (location[0] == u'/') {
     m_path = location;
   } else {
@@ -115,4 +135,5 @@ void MHTTPStream::Redirect(const MString& location) {
   }
   m_query.Clear();
   Connect(m_port, m_host);
+  return true;
 }

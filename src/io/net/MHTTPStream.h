@@ -4,7 +4,8 @@
 //   reply.OpenGet("example.com", "/updatecheck.php", fields, 80);
 //   if (reply.SendRequest(1)) line = reply.ReadRequiredLine();
 //
-// Connecting, sending and reading wait until the other side has been silent for too long (MSocketStream::patience).
+// Connecting, sending and reading wait until the other side has been silent for too long (MSocketStream::patience), or
+// all has taken too long.
 // Failures of the connection and replies that are no HTTP throw; a reply that reports a failure does not.
 #pragma once
 
@@ -25,8 +26,8 @@ class MHTTPStream : public MTCPClient {
   void OpenGet(const MString& host, const MString& path, const MHTTPFields& fields, uint16_t port);
   void OpenPost(const MString& host, const MString& path, const MHTTPFields& fields, uint16_t port);
 
-  // Sends the request and reads the reply's header. Follows that many redirects. Answers whether the server reports
-  // success.
+  // Sends the request and reads the reply's header. Follows that many redirects; what a form says goes to no other
+  // server. Answers whether the server reports success.
   bool SendRequest(int32_t redirectsAllowed);
 
   int32_t GetStatus() const { return m_status; }  // -1 before the reply
@@ -36,13 +37,18 @@ class MHTTPStream : public MTCPClient {
   // What the reply says of its body; 0 when it says nothing.
   int64_t GetSize() override { return m_contentLength; }
 
+  int64_t longestBody = 1 << 20;  // the reply ends there, whatever the server still sends
+  int32_t longestTalk = 120000;   // milliseconds from the opening to the last byte
+  int32_t Read(void* data, int32_t size) override;
+
  private:
   enum Method { Get, Post };
 
   void Open(Method method, const MString& host, const MString& path, uint16_t port);
   void WriteRequest();
   void ReadReplyHeader();
-  void Redirect(const MString& location);
+  // Answers false, and changes nothing, when the body would go to another server.
+  bool Redirect(const MString& location);
 
   Method m_method = Get;
   MString m_host;
@@ -54,5 +60,6 @@ class MHTTPStream : public MTCPClient {
   int32_t m_status = -1;
   MString m_statusText;
   int64_t m_contentLength = 0;
-  MHTTPFields m_headers;  // of the last reply, sorted by name
+  int64_t m_bytesLeft = 0;  // of the reply, at most
+  MHTTPFields m_headers;    // of the last reply, sorted by name
 };

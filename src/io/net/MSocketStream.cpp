@@ -28,7 +28,7 @@ int32_t MSocketStream::Read(void* data, int32_t size) {
   int32_t done = 0;
   while (done < size) {
     const int32_t received = ReceiveFromSocket(m_socket, static_cast<char*>(data) + done, size - done);
-    if (received < 0) Fail(Translate("Could not read from socket stream."));
+    if (received < 0 || IsLate()) Fail(Translate("Could not read from socket stream."));
     if (received == 0) return done ? done : -1;
     done += received;
   }
@@ -40,7 +40,7 @@ void MSocketStream::Write(const void* data, int32_t size) {
   int32_t done = 0;
   while (done < size) {
     const int32_t sent = SendToSocket(m_socket, static_cast<const char*>(data) + done, size - done);
-    if (sent <= 0) {
+    if (sent <= 0 || IsLate()) {
       Fail(Translate(done ? "Not all data have been sent." : "All data were not sent before target disconnected."));
     }
     done += sent;

@@ -4,6 +4,8 @@
 // The stream closes its socket in the end.
 #pragma once
 
+#include <chrono>
+
 #include "core/streams/MStream.h"
 #include "io/net/MNetEntity.h"
 
@@ -26,6 +28,11 @@ class MSocketStream : public MStream {
   void CreateTCPSocket();
 
   int32_t m_socket = -1;
+  // Reading and writing fail from then on. Without it, a server could hold the other side for ever, byte by byte.
+  std::chrono::steady_clock::time_point m_end = std::chrono::steady_clock::time_point::max();
+
+ private:
+  bool IsLate() const { return std::chrono::steady_clock::now() > m_end; }
 };
 
 // Connects the stream to a server.

@@ -91,14 +91,20 @@ TEST(HttpStream, FollowsAsManyRedirectsAsAllowed) {
   EXPECT_THAT(paths("/a/b.php", "/c.php", 1, true), ElementsAre("/a/b.php?a=1", "/c.php"));
   EXPECT_THAT(paths("/a", "/b", 0, false), ElementsAre("/a?a=1"));
   EXPECT_THAT(paths("/a", "/b", 1, false), ElementsAre("/a?a=1", "/b"));
+}
 
-  LoopbackServer target({"HTTP/1.0 200 OK\n\n"});
-  LoopbackServer first({"HTTP/1.0 301 Moved\nLocation: http://127.0.0.1:" + std::to_string(target.port) + "/x\n\n"});
-  MHTTPStream stream;
-  stream.OpenPost("127.0.0.1", "/p", Fields({{"a", "1"}}), first.port);
-  EXPECT_TRUE(stream.SendRequest(1));
-  EXPECT_THAT(target.GetRequests(), ElementsAre(testing::StartsWith("POST /x ")));
-  EXPECT_THAT(target.GetRequests(), ElementsAre(testing::EndsWith("\n\na=1")));
+// A GET goes wherever it is sent; what a form says is for its own server alone.
+TEST(HttpStream, TakesNoFormToAnotherServer) {
+  for (const bool isForm : {false, true}) {
+    LoopbackServer other({"HTTP/1.0 200 OK\n\n"});
+    LoopbackServer first({"HTTP/1.0 307 Moved\nLocation: http://127.0.0.1:" + std::to_string(other.port) + "/x\n\n"});
+    MHTTPStream stream;
+    const MHTTPFields fields = Fields({{"a", "1"}});
+    isForm ? stream.OpenPost("127.0.0.1", "/p", fields, first.port)
+           : stream.OpenGet("127.0.0.1", "/p", fields, first.port);
+    EXPECT_EQ(stream.SendRequest(1), !isForm);
+    EXPECT_EQ(other.GetRequests().size(), isForm ? 0u : 1u);
+  }
 }
 
 TEST(HttpStream, RefusesRepliesThatAreNone) {
@@ -146,6 +152,23 @@ TEST(MHTTPStream, GivesUpOnAServerThatStaysSilent) {
   stream.patience = 50;
   stream.OpenGet("127.0.0.1", "/", {}, server.port);
   EXPECT_THROWS(stream.SendRequest(0), "Could not read from socket stream.", MExceptionNetwork);
+}
+
+TEST(MHTTPStream, EndsAReplyThatNeverDoes) {
+  LoopbackServer server(
+      {"HTTP/1.0 200 OK\n\n" + std::string(3000, 'x'), "HTTP/1.0 200 OK\na:" + std::string(50000, 'x')});
+  MHTTPStream stream;
+  stream.longestBody = 2000;
+  stream.OpenGet("127.0.0.1", "/", {}, server.port);
+  EXPECT_TRUE(stream.SendRequest(0));
+  EXPECT_EQ(stream.ReadAllText(false).Length(), 2000);
+  stream.OpenGet("127.0.0.1", "/", {}, server.port);
+  EXPECT_THROWS(stream.SendRequest(0), "MHTTPStream reading HTTP reply header.", MExceptionHttp);
+
+  LoopbackServer late({"HTTP/1.0 200 OK\n\n"});
+  stream.longestTalk = 0;
+  stream.OpenGet("127.0.0.1", "/", {}, late.port);
+  EXPECT_THROW(stream.SendRequest(0), MException);
 }
 
 }  // namespace
