@@ -59,8 +59,14 @@ std::string AppendToFileName(const std::string& path, std::string_view end) {
 
 // The locks of fcntl belong to the process, and would let its instances through together.
 std::error_code LockFile(const std::string& path, int& file) {
-  file = open(path.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0666);
+  // Whoever can open the file can lock it for ever, so it is for its owner alone.
+  constexpr mode_t kOwnerOnly = 0600;
+  const auto openFile = [&] { return open(path.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, kOwnerOnly); };
+  file = openFile();
+  // Root may have left one, when the host ran with its rights.
+  if (file < 0 && errno == EACCES && unlink(path.c_str()) == 0) file = openFile();
   if (file < 0) return {errno, std::system_category()};
+  fchmod(file, kOwnerOnly);  // older versions let everybody read it
   // On a file system without locks, saving without one is better than not saving.
   while (flock(file, LOCK_EX) != 0 && errno == EINTR) {
   }
