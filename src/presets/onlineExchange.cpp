@@ -16,8 +16,9 @@
 namespace {
 
 constexpr int64_t kIntervalSeconds = 7 * 86400;
-constexpr int32_t kLargestReply = 64 << 20;
-constexpr double kSteps = 5;  // of the progress
+constexpr int32_t kLargestReply = 64 << 20;  // as bytes; the digits are twice as many
+constexpr int32_t kMostPresets = 10000;      // in a reply
+constexpr double kSteps = 5;                 // of the progress
 
 [[noreturn]] void ThrowNoAccess() {
   throw MException("", Translate("Could not access the preset exchange server."), MExceptionGeneral);
@@ -40,6 +41,7 @@ class Service {
     try {
       MHTTPStream stream;
       Open(stream, "receive");
+      stream.longestBody = 2 * int64_t{kLargestReply};
       progress.SetPosition(1 / kSteps);
       progress.SetText(Translate("Performing online preset exchange"));
       stream.SendRequest(1);
@@ -79,25 +81,50 @@ class Service {
   uint16_t m_port = 0;
 };
 
-// Leaves the presets that are the user's own, are new to the service, and were given a name of their own. Answers how
-// many.
+// Asks for everything below an item, parents first, and deletes what the answer is true for. However many there are, it
+// takes one pass: what goes loses its name first.
+template <class IsRemoved>
+void RemoveBelow(MXMLItem& item, const IsRemoved& isRemoved) {
+  for (MXMLItem* sub : item.GetSubItems()) {
+    if (isRemoved(*sub)) sub->name.Clear();
+  }
+  item.RemoveSubItems("");
+  for (MXMLItem* sub : item.GetSubItems()) RemoveBelow(*sub, isRemoved);
+}
+
+// Where the user keeps his sounds is nobody else's business. Answers false for a damaged preset.
+bool ForgetSamplePaths(MXMLItem& preset) {
+  constexpr char kPath[] = "SampleFilePath";
+  MXMLItem settings;
+  try {
+    DecompressPresetItem(preset, settings);
+  } catch (const MException&) {
+    return false;
+  }
+  bool hasPaths = false;
+  for (MXMLItemTreeIterator it(&settings); MXMLItem* item = it.Next();) {
+    if (item->GetAttributeDefault(kPath, "").IsEmpty()) continue;
+    item->SetAttribute(kPath, "");
+    hasPaths = true;
+  }
+  if (!hasPaths) return true;
+  // It may have been renamed since it was compressed.
+  settings.name = preset.name;
+  settings.SetAttribute("name", preset.GetRequiredAttribute("name"));
+  preset = settings;
+  return true;
+}
+
+// Leaves the presets that are the user's own, are new to the service, and were given a name of their own, and the
+// folders that hold any. Answers how many presets.
 int32_t KeepPresetsToSend(MXMLItem& root) {
-  int32_t count = 0;
-  for (MXMLItemTreeIterator it(&root); MXMLItem* item = it.Next();) {
-    if (!IsNamed(*item, kPresetElement)) continue;
-    MString name = item->HasAttribute("ExchangeIndex") ? MString() : item->GetRequiredAttribute("name");
-    if (name.IsEmpty() || name.ReplaceAllNoCase("preset", "") > 0) {
-      it.DeleteCurrent();
-    } else {
-      ++count;
-    }
-  }
-  for (MXMLItemTreeIterator it(&root); MXMLItem* item = it.Next();) {
-    if (IsNamed(*item, kFolderElement) && item->GetAttributes().IsEmpty() && item->GetSubItems().IsEmpty()) {
-      it.DeleteCurrent();
-    }
-  }
-  return count;
+  RemoveBelow(root, [](MXMLItem& item) {
+    if (!IsNamed(item, kPresetElement)) return false;
+    MString name = item.HasAttribute("ExchangeIndex") ? MString() : item.GetRequiredAttribute("name");
+    return name.IsEmpty() || name.ReplaceAllNoCase("preset", "") > 0 || !ForgetSamplePaths(item);
+  });
+  RemoveBelow(root, [](MXMLItem& item) { return IsNamed(item, kFolderElement) && CollectPresetItems(item).IsEmpty(); });
+  return CollectPresetItems(root).Count();
 }
 
 // What the user has added to `root` since `offered` was read goes with the next exchange.
@@ -126,18 +153,20 @@ bool MExchangeReply::Read(MStream& digits) {
   } catch (const MException&) {
     return false;
   }
+  if (CollectPresetItems(m_document).Count() > kMostPresets) return false;
   return !m_document.GetAttributes().IsEmpty() || !m_document.GetSubItems().IsEmpty();
 }
 
 bool MExchangeReply::DropKnownPresets(int64_t libraryIndex) {
-  for (MXMLItemTreeIterator it(&m_document); MXMLItem* item = it.Next();) {
-    if (!IsNamed(*item, kPresetElement)) continue;
-    if (!item->HasAttribute("name")) return false;
-    const int64_t index = GetExchangeIndex(*item, "-1");
+  bool areNamed = true;
+  RemoveBelow(m_document, [&](MXMLItem& item) {
+    if (!IsNamed(item, kPresetElement)) return false;
+    areNamed = areNamed && item.HasAttribute("name");
+    const int64_t index = GetExchangeIndex(item, "-1");
     m_highestIndex = std::max(m_highestIndex, index);
-    if (index < libraryIndex) it.DeleteCurrent();
-  }
-  return true;
+    return index < libraryIndex;
+  });
+  return areNamed;
 }
 
 int32_t MExchangeReply::MergeInto(MXMLItem& root) { return MergePresetItems(root, m_document, GetNextIndex()).added; }

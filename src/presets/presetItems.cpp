@@ -8,27 +8,25 @@
 #include "io/files/contents.h"
 #include "io/streams/MMemoryStream.h"
 #include "io/streams/MZLibStream.h"
+#include "io/xml/MMLTokenizer.h"
+#include "io/xml/MXMLParser.h"
 
 namespace {
-
-// A thousand times the state of the plug-in. A few bytes from a stranger could otherwise inflate to gigabytes.
-constexpr int32_t kLargestPreset = 16 << 20;
 
 void Collect(MXMLItem& folder, MList<MXMLItem*>& presets) {
   for (MXMLItemIterator it(&folder, kPresetElement); it.Next();) presets.Append(it.GetCurrent());
   for (MXMLItemIterator it(&folder, kFolderElement); it.Next();) Collect(*it.GetCurrent(), presets);
 }
 
-// Stops behind the limit. Answers false when the bytes are no zlib stream.
+// Answers false when the bytes are no zlib stream.
 bool Inflate(MStream& bytes, int32_t limit, MMemoryStream& text) {
+  MZLibStream zlib(&bytes, false);
+  zlib.limit = limit;
   try {
-    MZLibStream zlib(&bytes, false);
-    char block[16384];
-    for (int32_t count; text.GetSize() <= limit && (count = zlib.Read(block, sizeof(block))) > 0;) {
-      text.Write(block, count);
-    }
+    zlib.CopyTo(text);
     return true;
   } catch (const MException&) {
+    if (zlib.GetPosition() > 0) throw;
     return false;
   }
 }
@@ -90,12 +88,14 @@ int32_t CompressPresetItems(MXMLItem& root) {
     if (MLocale::CompareNoCase(item->name, kPresetElement) != 0) continue;
     if (!item->HasAttribute("name")) continue;
     const MString name = item->GetAttribute();
+    const MString stamp = item->GetAttributeDefault("ExchangeIndex", {});
     if (item->HasAttribute("compressed")) continue;
     MMemoryStream body;
     item->SaveToCompressedStream(body, "utf-8");
     item->Clear();
     item->SetAttribute("name", name);
     item->SetAttribute("compressed", "1");
+    if (!stamp.IsEmpty()) item->SetAttribute("ExchangeIndex", stamp);
     item->SetBinaryValueFromStream(body, false);
     ++count;
   }
@@ -109,16 +109,17 @@ void DecompressPresetItem(const MXMLItem& preset, MXMLItem& settings) {
   }
   MMemoryStream body;
   preset.GetBinaryValueToStream(body, false);
-  UnpackDocument(body, kLargestPreset, settings);
+  UnpackDocument(body, MZLibStream::kLargestDocument, settings);
 }
 
 void UnpackDocument(MMemoryStream& bytes, int32_t limit, MXMLItem& document) {
   MMemoryStream inflated;
   bytes.Seek(0, MStream::FromStart);
-  MMemoryStream& text = Inflate(bytes, limit, inflated) ? inflated : bytes;
+  const bool isUnpacked = Inflate(bytes, limit, inflated);
+  MMemoryStream& text = isUnpacked ? inflated : bytes;
   if (text.GetSize() > limit) ThrowInvalidContents("The document is too large.");
   text.Seek(0, MStream::FromStart);
-  document.LoadWholeFromStream(text);
+  ParseWholeDocument(document, text, isUnpacked ? MMLTokenizer::kMostUnpackedTokens : MMLTokenizer::kMostTokens);
 }
 
 bool IsSameItem(const MXMLItem& a, const MXMLItem& b) {

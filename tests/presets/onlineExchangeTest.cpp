@@ -28,6 +28,16 @@ class OnlineExchange : public TestLibrary, MProgress {
     return ExchangeOnline(m_library, "http://127.0.0.1:" + MString::FromInt64(server.port) + kPresetExchangePath,
                           *this);
   }
+  // What the second request brings.
+  static MXMLItem ReadSent(LoopbackServer& server) {
+    const std::string form = "\n\nid=Test&cmd=send&data=";
+    const std::string& request = server.GetRequests().at(1);
+    MMemoryStream bytes;
+    bytes.WriteHexText(MString::CopyCString(request.c_str() + request.find(form) + form.size()));
+    MXMLItem sent;
+    UnpackDocument(bytes, 10000, sent);
+    return sent;
+  }
   void SetText(const MString&) override {}
   void SetPosition(double) override {
     if (m_meanwhile) std::exchange(m_meanwhile, {})();
@@ -50,12 +60,8 @@ TEST_F(OnlineExchange, TakesWhatIsNewAndGivesWhatIsTheUsersOwn) {
   const std::vector<std::string>& requests = server.GetRequests();
   ASSERT_EQ(requests.size(), 2u);
   EXPECT_THAT(requests[0], testing::EndsWith("\n\nid=Test&cmd=receive"));
-  const std::string form = "\n\nid=Test&cmd=send&data=";
-  MMemoryStream bytes;
-  bytes.WriteHexText(MString::CopyCString(requests[1].c_str() + requests[1].find(form) + form.size()));
-  MXMLItem sent;
-  UnpackDocument(bytes, 10000, sent);
-  EXPECT_EQ(Describe(sent), "Mine D[]");
+  const MXMLItem sent = ReadSent(server);
+  EXPECT_EQ(Describe(sent), "Mine");
   EXPECT_EQ(sent.GetRequiredAttribute("ExchangeIndex"), "5");
 }
 
@@ -80,6 +86,29 @@ TEST_F(OnlineExchange, RemembersOnlyTheTimeWhenNothingCame) {
     EXPECT_EQ(Contents(), "Mine My Preset 2 Got:3");
   }
   EXPECT_FALSE(IsOnlineExchangeDue(m_library.Read()));
+}
+
+// Where the user keeps his sounds is nobody else's business, nor what he calls the folders of presets that stay.
+TEST_F(OnlineExchange, TellsNoPathsAndNoOtherFolders) {
+  WriteLibrary(
+      Folder("Drums", "<preset name=\"Snare\"><wave SampleFilePath=\"C:/home/ann/a.wav\" Gain=\"2\"/></preset>") +
+      Folder("Secret", Preset("Preset 1") + Folder("Empty", "")));
+  m_library.CompressPresets();
+  LoopbackServer server({m_offer, Reply("OK")});
+  Exchange(server);
+  MXMLItem sent = ReadSent(server);
+  EXPECT_EQ(Describe(sent), "Drums[Snare]");
+  MXMLItem snare;
+  DecompressPresetItem(*CollectPresetItems(sent)[0], snare);
+  const MXMLItem& wave = *snare.GetRequiredSubItem("wave");
+  EXPECT_EQ(wave.GetRequiredAttribute("SampleFilePath"), "");
+  EXPECT_EQ(wave.GetRequiredAttribute("Gain"), "2");
+}
+
+TEST_F(OnlineExchange, RefusesMorePresetsThanAnybodyOffers) {
+  std::string many;
+  for (int i = 0; i <= 10000; ++i) many += "<preset name=\"\"/>";
+  EXPECT_THROWS(Exchange(LoopbackServer({Offer(many)})), kNoAccess, MExceptionGeneral);
 }
 
 TEST_F(OnlineExchange, LeavesADamagedLibraryAlone) {

@@ -6,6 +6,7 @@
 
 #include "core/MException.h"
 #include "core/text/Translate.h"
+#include "io/files/contents.h"
 
 struct MZLibStream::Codec {
   explicit Codec(bool compresses) : isCompressing(compresses) {}
@@ -104,5 +105,6 @@ int32_t MZLibStream::Read(void* data, int32_t size) {
   }
   const auto read = static_cast<int32_t>(size - zlib.avail_out);
   m_total += read;
+  if (m_total > limit) ThrowInvalidContents("The document is too large.");
   return read;
 }

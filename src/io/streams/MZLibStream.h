@@ -1,5 +1,8 @@
 // Compresses what is written to another stream, or decompresses what is read from one (RFC 1950). The other stream
 // stays with the caller; after reading, its position is anywhere behind the compressed data.
+//
+// A few bytes from a stranger can stand for gigabytes. So reading throws behind a limit, which fits every document that
+// the system keeps; who reads something else sets another.
 #pragma once
 
 #include <memory>
@@ -8,6 +11,9 @@
 
 class MZLibStream : public MStream {
  public:
+  // A thousand times the state of the plug-in.
+  static constexpr int64_t kLargestDocument = 16 << 20;
+
   MZLibStream();
   MZLibStream(MStream* stream, bool compress, int32_t quality = 100);
   // An unfinished compressor is dropped without a word, and what it wrote is worth nothing.
@@ -19,6 +25,8 @@ class MZLibStream : public MStream {
   virtual void Finish();
   // Throws when a compressor has not been finished.
   virtual void Close();
+
+  int64_t limit = kLargestDocument;  // of uncompressed bytes to read
 
   MStream* GetSubStream() override { return m_stream; }
   void Write(const void* data, int32_t size) override;

@@ -8,10 +8,6 @@
 
 namespace {
 
-// Every element and every attribute takes a token. A few kilobytes of compressed text can stand for more of them than
-// fit into the memory, and this many take a gigabyte or two.
-constexpr int32_t kMostTokens = 10'000'000;
-
 void Append(MString& text, std::u16string_view units) {
   text.AppendUnits(units.data(), static_cast<int32_t>(units.size()));
 }
@@ -84,7 +80,7 @@ std::u16string_view MMLTokenizer::TakeUntil(IsEnd isEnd) {
 }
 
 MString MMLTokenizer::NextToken() {
-  if (++m_tokenCount > kMostTokens) ThrowInvalidContents("Too many elements.");
+  if (--m_tokensLeft < 0) ThrowInvalidContents("Too many elements.");
   if (!Skip([&](char16_t c) { return ClassOf(c) == Separator; })) return {};
   if (ClassOf(m_line[m_position]) == Delimiter) return MString::FromChar(m_line[m_position]);
   const MString word = TextOf(TakeUntil([&](char16_t c) { return ClassOf(c) != Ordinary; }));

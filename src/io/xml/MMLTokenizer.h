@@ -11,8 +11,13 @@ class MTextReader;
 
 class MMLTokenizer {
  public:
+  // Every element and every attribute takes a token, and each of them a hundred bytes or more. What is packed can stand
+  // for far more of them than its own size tells.
+  static constexpr int32_t kMostTokens = 10'000'000, kMostUnpackedTokens = 500'000;
+
   // Reads lines on demand; the reader must outlive the tokenizer.
-  explicit MMLTokenizer(MTextReader& reader) : m_reader(&reader) {}
+  explicit MMLTokenizer(MTextReader& reader, int32_t mostTokens = kMostTokens)
+      : m_reader(&reader), m_tokensLeft(mostTokens) {}
   // Reads one text as if it were a line.
   explicit MMLTokenizer(const MString& text) : m_text(text) { StartLine(); }
   MMLTokenizer(const MMLTokenizer&) = delete;
@@ -61,6 +66,6 @@ class MMLTokenizer {
   MString m_text;
   std::u16string_view m_line;  // the characters of m_text
   size_t m_position = 0;
-  int32_t m_tokenCount = 0;
+  int32_t m_tokensLeft = kMostTokens;
   bool m_isAtEnd = false;
 };

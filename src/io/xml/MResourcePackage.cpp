@@ -53,6 +53,7 @@ MStream& MResourcePackage::Resource::GetStream() {
   stream.Seek(0, MStream::FromStart);
   if (!compressed) return stream;
   inflater.Open(&stream, false);
+  inflater.limit = INT32_MAX;  // the readers of pictures have a limit of their own
   return inflater;
 }
 

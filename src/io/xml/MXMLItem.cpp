@@ -4,11 +4,9 @@
 
 #include "core/MException.h"
 #include "core/MRandom.h"
-#include "core/streams/MTextReader.h"
 #include "core/streams/MTextWriter.h"
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
-#include "io/files/contents.h"
 #include "io/streams/MHexaStream.h"
 #include "io/streams/MMemoryStream.h"
 #include "io/streams/MStdFileStream.h"
@@ -18,10 +16,6 @@
 #include "io/xml/MXMLWriter.h"
 
 namespace {
-
-[[noreturn]] void ThrowNoElements() {
-  throw MException("", Translate("The XML does not contain any elements."), MExceptionGeneral);
-}
 
 bool IsSameName(const MString& a, const MString& b) { return MLocale::CompareNoCase(a, b) == 0; }
 
@@ -277,22 +271,12 @@ void MXMLItem::SaveToCompressedFile(const MString& fileName, const MString& enco
 }
 
 MXMLItem::Extent MXMLItem::LoadAsFarAsItGoes(MStream& stream) {
-  Clear();
-  MTextReader reader(stream, "utf-8");
-  MMLTokenizer tokenizer(reader);
-  MXMLParser parser(*this);
-  if (!parser.Parse(tokenizer)) return Extent::Blank;
-  if (!parser.HasRoot()) ThrowNoElements();
-  return parser.IsRootClosed() ? Extent::Whole : Extent::CutOff;
+  return ParseDocument(*this, stream, MMLTokenizer::kMostTokens);
 }
 
 bool MXMLItem::LoadFromStream(MStream& stream) { return LoadAsFarAsItGoes(stream) != Extent::Blank; }
 
-void MXMLItem::LoadWholeFromStream(MStream& stream) {
-  const Extent extent = LoadAsFarAsItGoes(stream);
-  if (extent == Extent::Blank) ThrowNoElements();
-  if (extent == Extent::CutOff) ThrowInvalidContents("The XML is cut off.");
-}
+void MXMLItem::LoadWholeFromStream(MStream& stream) { ParseWholeDocument(*this, stream, MMLTokenizer::kMostTokens); }
 
 bool MXMLItem::LoadFromFile(const MString& fileName) {
   MStdFileStream file(fileName, MStdFileStream::ForReading);
@@ -301,10 +285,11 @@ bool MXMLItem::LoadFromFile(const MString& fileName) {
 
 void MXMLItem::LoadFromCompressedOrPlainStream(MStream& stream) {
   const int64_t start = stream.GetPosition();
+  MZLibStream zlib(&stream, false);
   try {
-    MZLibStream zlib(&stream, false);
-    if (LoadFromStream(zlib)) return;
+    if (ParseDocument(*this, zlib, MMLTokenizer::kMostUnpackedTokens) != Extent::Blank) return;
   } catch (const MException&) {
+    if (zlib.GetPosition() > 0) throw;  // it is compressed, but damaged or too large
   }
   stream.Seek(start, MStream::FromStart);
   LoadFromStream(stream);
@@ -366,7 +351,7 @@ void MXMLItem::SetTextFromItem(const MXMLItem& document, bool compressed) {
 void MXMLItem::LoadItemFromText(MXMLItem& document, bool compressed) const {
   MMemoryStream stream;
   GetBinaryValueToStream(stream, compressed);
-  document.LoadFromStream(stream);
+  ParseDocument(document, stream, compressed ? MMLTokenizer::kMostUnpackedTokens : MMLTokenizer::kMostTokens);
 }
 
 // --- Iterators

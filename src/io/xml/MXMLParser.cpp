@@ -3,10 +3,16 @@
 #include <algorithm>
 
 #include "core/MException.h"
+#include "core/streams/MTextReader.h"
 #include "core/text/Translate.h"
 #include "io/files/contents.h"
+#include "io/xml/MMLTokenizer.h"
 
 namespace {
+
+[[noreturn]] void ThrowNoElements() {
+  throw MException("", Translate("The XML does not contain any elements."), MExceptionGeneral);
+}
 
 // Of two attributes with the same name the later one comes first.
 void SortByName(MList<MAttribute>& attributes) {
@@ -53,4 +59,20 @@ bool MXMLParser::OnText(const MString& text) {
   if (!m_current->text.IsEmpty()) m_current->text.Append(" ");
   m_current->text.Append(trimmed);
   return false;
+}
+
+MXMLItem::Extent ParseDocument(MXMLItem& root, MStream& stream, int32_t mostTokens) {
+  root.Clear();
+  MTextReader reader(stream, "utf-8");
+  MMLTokenizer tokenizer(reader, mostTokens);
+  MXMLParser parser(root);
+  if (!parser.Parse(tokenizer)) return MXMLItem::Extent::Blank;
+  if (!parser.HasRoot()) ThrowNoElements();
+  return parser.IsRootClosed() ? MXMLItem::Extent::Whole : MXMLItem::Extent::CutOff;
+}
+
+void ParseWholeDocument(MXMLItem& root, MStream& stream, int32_t mostTokens) {
+  const MXMLItem::Extent extent = ParseDocument(root, stream, mostTokens);
+  if (extent == MXMLItem::Extent::Blank) ThrowNoElements();
+  if (extent == MXMLItem::Extent::CutOff) ThrowInvalidContents("The XML is cut off.");
 }

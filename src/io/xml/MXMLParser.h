@@ -26,3 +26,9 @@ class MXMLParser : public MMLParser {
   int32_t m_depth = 0;
   bool m_hasRoot = false;
 };
+
+// Replaces the whole item by what the stream holds; see MXMLItem's Load operations, which all come here. Throws when
+// that takes more tokens than told.
+MXMLItem::Extent ParseDocument(MXMLItem& root, MStream& stream, int32_t mostTokens);
+// Throws also when that is cut off, or nothing.
+void ParseWholeDocument(MXMLItem& root, MStream& stream, int32_t mostTokens);

@@ -157,6 +157,26 @@ TEST(MXMLText, TellsCompressedFromPlainFiles) {
   EXPECT_THROW(item.LoadFromCompressedOrPlainStream(damaged), MException);
 }
 
+// A few kilobytes from a stranger could fill the memory.
+TEST(MXMLText, RefusesWhatUnpacksToMoreThanAnyDocumentHas) {
+  constexpr char kMessage[] = "Invalid file contents. The document is too large.";
+  MMemoryStream packed;
+  MXMLItem item("a");
+  item.text = MString::CopyCString(std::string(17 << 20, 'x').c_str());
+  item.SaveToCompressedStream(packed, "utf-8");
+  packed.Seek(0, MStream::FromStart);
+  EXPECT_THROWS(item.LoadFromCompressedOrPlainStream(packed), kMessage, 256);
+  item.SetBinaryValueFromStream(packed, false);
+  EXPECT_THROWS(item.LoadItemFromText(item, true), kMessage, 256);
+
+  MXMLItem root("a");
+  for (int i = 0; i <= 500000; ++i) root.AddSubItem("b");
+  MMemoryStream crowded;
+  root.SaveToCompressedStream(crowded, "utf-8");
+  crowded.Seek(0, MStream::FromStart);
+  EXPECT_THROWS(item.LoadFromCompressedOrPlainStream(crowded), "Invalid file contents. Too many elements.", 256);
+}
+
 TEST(MXMLText, KeepsTheOldFileWhenTheNewOneCannotBeWritten) {
   const TemporaryFolder folder;
   const MString name = folder.Write("presets.xml", "<old/>");
