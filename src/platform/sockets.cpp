@@ -7,7 +7,11 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <condition_variable>
 #include <memory>
+#include <mutex>
+#include <optional>
+#include <thread>
 
 namespace {
 
@@ -27,13 +31,7 @@ int32_t WaitIn(int32_t socket, Call call) {
   return -1;
 }
 
-}  // namespace
-
-SocketStopScope::SocketStopScope(const std::stop_token& stop) { t_stop = &stop; }
-
-SocketStopScope::~SocketStopScope() { t_stop = nullptr; }
-
-HostEntry FindHost(const std::string& name) {
+HostEntry AskForHost(const std::string& name) {
   addrinfo wanted = {}, *found = nullptr;
   wanted.ai_family = AF_INET;
   wanted.ai_socktype = SOCK_STREAM;
@@ -42,6 +40,36 @@ HostEntry FindHost(const std::string& name) {
   const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> owner(found, freeaddrinfo);
   return {found->ai_canonname ? found->ai_canonname : name,
           reinterpret_cast<const sockaddr_in*>(found->ai_addr)->sin_addr.s_addr};
+}
+
+}  // namespace
+
+SocketStopScope::SocketStopScope(const std::stop_token& stop) { t_stop = &stop; }
+
+SocketStopScope::~SocketStopScope() { t_stop = nullptr; }
+
+// Nobody waits for this thread's end, which may come long after the caller has gone.
+HostEntry FindHost(const std::string& name) {
+  struct Question {
+    std::mutex mutex;
+    std::condition_variable_any isAnswered;
+    std::optional<HostEntry> answer;
+  };
+  const auto asked = std::make_shared<Question>();
+  std::thread([asked, name] {
+    // The system unloads no module before such variables have been destroyed, behind the thread's last step here.
+    thread_local std::shared_ptr<Question> question;
+    question = asked;
+    HostEntry answer = AskForHost(name);
+    const std::lock_guard guard(question->mutex);
+    question->answer = std::move(answer);
+    question->isAnswered.notify_all();
+  }).detach();
+
+  std::unique_lock lock(asked->mutex);
+  const std::stop_token stop = t_stop ? *t_stop : std::stop_token();
+  const bool isAnswered = asked->isAnswered.wait(lock, stop, [&] { return asked->answer.has_value(); });
+  return isAnswered ? *asked->answer : HostEntry();
 }
 
 bool ParseAddress(const std::string& text, uint32_t& address) {

@@ -9,6 +9,7 @@ struct HostEntry {
   std::string name;  // the official one; empty when there is no such host
   uint32_t address = 0;
 };
+// Waits for a name server, half a minute at worst; see SocketStopScope.
 HostEntry FindHost(const std::string& name);
 // The address that "127.0.0.1" spells; answers false for anything else.
 bool ParseAddress(const std::string& text, uint32_t& address);
@@ -23,8 +24,9 @@ int32_t ConnectSocket(int32_t socket, uint32_t address, uint16_t port);
 int32_t ReceiveFromSocket(int32_t socket, void* data, int32_t size);
 int32_t SendToSocket(int32_t socket, const void* data, int32_t size);
 
-// Lets another thread end this one's waiting: once the stop is requested, connecting, sending and receiving fail at
-// once on the thread that made the scope. The token outlives the scope, and a thread has one at a time.
+// Lets another thread end this one's waiting: once the stop is requested, looking up a name, connecting, sending and
+// receiving fail at once on the thread that made the scope. The token outlives the scope, and a thread has one at a
+// time.
 class SocketStopScope {
  public:
   explicit SocketStopScope(const std::stop_token& stop);

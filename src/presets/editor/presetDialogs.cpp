@@ -24,10 +24,9 @@ std::optional<MContentDataRef> GetPresetNameContent(const MXMLItem& preset) {
 }
 
 std::optional<int32_t> ExchangePresetsOnline(const MPresetLibrary& library, const MString& url, MControl& owner) {
-  int32_t added = 0;
-  // With copies: their manager may go meanwhile.
-  const auto exchange = [&added, library, url](MProgress& progress) { added = ExchangeOnline(library, url, progress); };
+  const auto added = std::make_shared<int32_t>(0);
+  const auto exchange = [=](MProgress& progress) { *added = ExchangeOnline(library, url, progress); };
   if (!WaitForNetwork(owner, Translate("Searching for internet connection for online preset exchange"), exchange))
     return std::nullopt;
-  return added;
+  return *added;
 }

@@ -200,8 +200,10 @@ void MAutoEqualizerPanel::AnalyseFile(const MString& path, bool isSource) {
 }
 
 std::optional<MString> MAutoEqualizerPanel::AskForAnalysisFile(bool isSaving) {
+  constexpr char kName[] = "SourceAnalysis";
+  if (!WaitForDialogFolders(*this, kName)) return {};
   const MLifeGuard alive(*this);
-  MFileDialog dialog("SourceAnalysis", isSaving ? MFileDialog::SaveFile : MFileDialog::OpenFile,
+  MFileDialog dialog(kName, isSaving ? MFileDialog::SaveFile : MFileDialog::OpenFile,
                      Translate(isSaving ? "Save source analysis" : "Load source analysis"),
                      {MakeFileFilter(Translate(PirrovantCore::kFileType), {PirrovantCore::kFileExtension})});
   dialog.SetPath(PirrovantCore::GetFolder(), MFileDialog::UnlessRemembered);

@@ -1,5 +1,6 @@
 #include "widgets/dialogs/WaitForNetwork.h"
 
+#include <list>
 #include <mutex>
 #include <optional>
 #include <thread>
@@ -37,19 +38,16 @@ class Reports final : public MProgress {
   std::atomic<double> m_position = 0;
 };
 
-}  // namespace
+// A thread with all that it uses.
+struct Talk {
+  explicit Talk(std::function<void(MProgress&)> wanted) : work(std::move(wanted)) {}
 
-bool WaitForNetwork(MControl& owner, const MString& text, const std::function<void(MProgress&)>& work) {
-  const MLifeGuard alive(owner);
-  MProgressWindow window(&owner, text, {.cancelButton = false});
-  window.flags.closeOnFocusLoss = false;
-  window.Show();
-  const auto isWanted = [&] { return alive && window.flags.visible; };
-
+  const std::function<void(MProgress&)> work;
   Reports reports;
   std::exception_ptr failure;
   std::atomic<bool> isDone = false;
-  std::jthread worker([&](const std::stop_token& stop) {
+  // Starts when all others are there, and goes first.
+  std::jthread thread{[this](const std::stop_token& stop) {
     const SocketStopScope scope(stop);
     try {
       work(reports);
@@ -57,16 +55,40 @@ bool WaitForNetwork(MControl& owner, const MString& text, const std::function<vo
       failure = std::current_exception();
     }
     isDone = true;
-  });
-  // Looking up a name cannot be broken off, so this goes on after the stop too.
+  }};
+};
+
+// Talks outlast whoever has started them, but not the module. Window thread only.
+Talk& StartTalk(std::function<void(MProgress&)> work) {
+  static std::list<Talk> talks;
+  talks.remove_if([](const Talk& talk) { return talk.isDone.load(); });
+  return talks.emplace_back(std::move(work));
+}
+
+// Answers false when the window was closed, or its owner, before the end.
+bool ShowUntilDone(Talk& talk, MControl& owner, const MString& text) {
+  const MLifeGuard alive(owner);
+  MProgressWindow window(&owner, text, {.cancelButton = false});
+  window.flags.closeOnFocusLoss = false;
+  window.Show();
   do {
     SleepMilliseconds(kPumpPeriodMs);
-    reports.ShowIn(window);
+    talk.reports.ShowIn(window);
     window.ProcessMessages();
-    if (!isWanted()) worker.request_stop();
-  } while (!isDone);
+    if (!alive || !window.flags.visible) return false;
+  } while (!talk.isDone);
+  return true;
+}
 
-  if (!isWanted()) return false;
-  if (failure) std::rethrow_exception(failure);
+}  // namespace
+
+bool WaitForNetwork(MControl& owner, const MString& text, std::function<void(MProgress&)> work, int32_t quietMs) {
+  Talk& talk = StartTalk(std::move(work));
+  for (; !talk.isDone && quietMs > 0; --quietMs) SleepMilliseconds(1);
+  if (!talk.isDone && !ShowUntilDone(talk, owner, text)) {
+    talk.thread.request_stop();
+    return false;
+  }
+  if (talk.failure) std::rethrow_exception(talk.failure);
   return true;
 }

@@ -37,8 +37,11 @@ constexpr char kFilterHelp[] =
     "<name>Filter button</name> changes current filter, which modifies files shown in the file list. It may also "
     "define resulting file extension.";
 
-std::optional<MString> Ask(MControl& owner, MFileDialog&& dialog) {
+std::optional<MString> Ask(MControl& owner, const MString& windowName, MFileDialog::Mode mode, const MString& title,
+                           std::vector<MFileFilter> filters, const MFileDialogOptions& options) {
+  if (!WaitForDialogFolders(owner, windowName, options.rootPath)) return std::nullopt;
   const MLifeGuard alive(owner);
+  MFileDialog dialog(windowName, mode, title, std::move(filters), options);
   if (dialog.ShowModal(&owner) != MModalValue::Ok || !alive) return std::nullopt;
   return dialog.GetSelectedPath();
 }
@@ -160,7 +163,8 @@ MString MFileDialog::GetSelectedPath() const { return CombinePath(m_selector->Ge
 void MFileDialog::OnPathEntered() {
   const MString path = m_pathEdit->GetText();
   const bool isNative = GetRootPath().IsEmpty() && path.Mid(0, 1) == "/";
-  SetPath(isNative ? PathFromNative(PathToNative(path)) : path, UnlessRemembered);
+  const MString directory = isNative ? PathFromNative(PathToNative(path)) : path;
+  if (WaitForFolders(*this, GetRootPath(), [=] { return directory; })) SetPath(directory, UnlessRemembered);
 }
 
 void MFileDialog::OnDirectoryChanged() { m_pathEdit->SetText(GetDirectory()); }
@@ -239,14 +243,18 @@ bool MFileDialog::SaveState(MXMLItem& state) {
 void MFileDialog::LoadState(MXMLItem& state) {
   const MString presetDirectory = GetDirectory();
   MControl::LoadState(state);
+  // Before the selector, which lists the remembered folder.
+  if (const std::optional<int32_t> index = FindIntAttribute(state, "filterindex"); index && CountFilters() > 1) {
+    const int32_t last = std::exchange(m_currentFilter, std::clamp(*index, 0, CountFilters() - 1));
+    if (m_currentFilter != last) ApplyFilter();
+  }
   if (MXMLItem* selector = state.FindSubItem("Selector"); selector && !m_keptFileName) m_selector->LoadState(*selector);
   if (MXMLItem* custom = state.FindSubItem("Custom")) m_custom->LoadState(*custom);
-  if (const std::optional<int32_t> index = FindIntAttribute(state, "filterindex"); index && CountFilters() > 1) {
-    m_currentFilter = std::clamp(*index, 0, CountFilters() - 1);
-    ApplyFilter();
-  }
 
-  if (!TrySetPath(m_keepsPath ? presetDirectory : state.GetAttributeDefault("Path", GetDirectory()))) {
+  const MString directory = m_keepsPath ? presetDirectory : state.GetAttributeDefault("Path", GetDirectory());
+  if (directory == GetDirectory()) {
+    OnDirectoryChanged();
+  } else if (!TrySetPath(directory)) {
     OnDirectoryChanged();
     m_pathLostEvent.Post(&g_EventProcessor, {nullptr, this});
   }
@@ -264,12 +272,21 @@ MFileFilter MakeFileFilter(const MString& name, std::initializer_list<MString> e
   return filter;
 }
 
+bool WaitForDialogFolders(MControl& owner, const MString& windowName, const MString& rootPath) {
+  const MString stateFile = MControl(nullptr, windowName).GetStateFileName();
+  return WaitForFolders(owner, rootPath, [=] {
+    MXMLItem state;
+    if (!stateFile.IsEmpty() && PathExists(stateFile)) state.LoadFromFile(stateFile);
+    return state.GetAttributeDefault("Path", {});
+  });
+}
+
 std::optional<MString> AskForFileToOpen(MControl& owner, const MString& windowName, const MString& title,
                                         std::vector<MFileFilter> filters, const MFileDialogOptions& options) {
-  return Ask(owner, MFileDialog(windowName, MFileDialog::OpenFile, title, std::move(filters), options));
+  return Ask(owner, windowName, MFileDialog::OpenFile, title, std::move(filters), options);
 }
 
 std::optional<MString> AskForFileToSave(MControl& owner, const MString& windowName, const MString& title,
                                         std::vector<MFileFilter> filters, const MFileDialogOptions& options) {
-  return Ask(owner, MFileDialog(windowName, MFileDialog::SaveFile, title, std::move(filters), options));
+  return Ask(owner, windowName, MFileDialog::SaveFile, title, std::move(filters), options);
 }

@@ -5,8 +5,8 @@
 //       AskForFileToSave(*this, "ExportPresets", Translate("Export"), {MakeFileFilter(Translate("Presets"), {"xml"})});
 //   if (path) Export(*path);
 //
-// Whoever presets a path makes the MFileDialog himself, and reads GetSelectedPath after ShowModal.
-// Window thread only.
+// Whoever presets a path makes the MFileDialog himself, behind WaitForDialogFolders, and reads GetSelectedPath after
+// ShowModal. Window thread only.
 #pragma once
 
 #include <optional>
@@ -87,6 +87,9 @@ class MFileDialog : public MControl {
 
 // The extensions come without their dots.
 MFileFilter MakeFileFilter(const MString& name, std::initializer_list<MString> extensions);
+
+// Goes wherever the dialog will look when it opens; answers as WaitForFolders does.
+[[nodiscard]] bool WaitForDialogFolders(MControl& owner, const MString& windowName, const MString& rootPath = {});
 
 // Both answer nothing when the user cancels, and when the owner was deleted meanwhile.
 std::optional<MString> AskForFileToOpen(MControl& owner, const MString& windowName, const MString& title,

@@ -46,7 +46,9 @@ void MFileSelector::CreateTree(MControl& holder, const MString& rootPath, const 
   if (options.captions) m_tree->SetCaption(Translate("Directory tree"));
   if (options.directoryButtons) m_tree->AddCommandButtons();
 
-  m_tree->SelectEvent.Connect(this, [this] { Refresh(); });
+  m_tree->SelectEvent.Connect(this, [this] {
+    if (WaitForFolders(*this, GetSelectedPath(), [] { return MString(); })) Refresh();
+  });
   m_tree->SelectEvent.Connect(&DirectoryChangeEvent, &NotifyEvent::Forward);
   m_tree->SelectEvent.Connect(&changeEvent, &NotifyEvent::Forward);
 }

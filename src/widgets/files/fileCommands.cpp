@@ -1,5 +1,6 @@
 #include "widgets/files/fileCommands.h"
 
+#include "core/ShieldEntry.h"
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
 #include "core/text/paths.h"
@@ -8,7 +9,24 @@
 #include "io/files/MFile.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/dialogs/MEditTextDialog.h"
+#include "widgets/dialogs/WaitForNetwork.h"
 #include "widgets/dialogs/messages.h"
+#include "widgets/files/MDirectoryTreeControl.h"
+
+namespace {
+
+void VisitFolders(const MString& rootPath, const MString& path) {
+  MStringList names;
+  path.Split(u'/', names);
+  MDirectoryTreeDynamic root(rootPath, {});
+  MDirectoryTreeDynamic* folder = &root;
+  for (int32_t i = 0; folder; ++i) {
+    for (MTreeItem* child : folder->GetChildren()) child->IsLeaf();
+    folder = i < names.Count() ? folder->FindChild(names[i]) : nullptr;
+  }
+}
+
+}  // namespace
 
 void LoadPathIcon(const MString& directory, MBitmap& icon) {
   if (!DirectoryExistsOnReadyVolume(directory)) return;
@@ -34,6 +52,12 @@ bool HasOneExtension(const MFileFilterList* filters) {
 }
 
 bool IsAbsolutePath(const MString& path) { return path.Length() >= 2 && path[1] == u':'; }
+
+bool WaitForFolders(MControl& owner, const MString& rootPath, std::function<MString()> findPath) {
+  constexpr int32_t kQuietMs = 40;
+  const auto visit = [=](MProgress&) { ShieldEntry("WaitForFolders", [&] { VisitFolders(rootPath, findPath()); }); };
+  return WaitForNetwork(owner, Translate("Reading folders"), visit, kQuietMs);
+}
 
 void AddCommandButton(MLayout& row, const MString& name, const char* caption, bool noBackground,
                       std::function<void()> command) {

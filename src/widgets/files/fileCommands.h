@@ -21,6 +21,11 @@ bool HasOneExtension(const MFileFilterList* filters);
 // Whether it starts with a drive. Any other would be taken from the host's working directory.
 bool IsAbsolutePath(const MString& path);
 
+// A folder on a server that is gone keeps its visitor waiting for minutes, and all windows with him. So another thread
+// goes there first, from the root down as the tree and the list do; it asks `findPath` for the path below the root.
+// Answers false when the owner has gone meanwhile, or the user has had enough.
+[[nodiscard]] bool WaitForFolders(MControl& owner, const MString& rootPath, std::function<MString()> findPath);
+
 void AddCommandButton(MLayout& row, const MString& name, const char* caption, bool noBackground,
                       std::function<void()> command);
 

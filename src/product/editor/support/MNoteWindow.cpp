@@ -27,5 +27,5 @@ MString MNoteWindow::GetEmail() const { return m_email->GetText(); }
 MString MNoteWindow::GetText() const { return m_text->GetText(); }
 
 bool MNoteWindow::SendNote(const MSubmissionTarget& target) const {
-  return WaitForMaker(*owner, [&target, note = GetText(), email = GetEmail()] { SubmitNote(target, note, email); });
+  return WaitForMaker(*owner, [target, note = GetText(), email = GetEmail()] { SubmitNote(target, note, email); });
 }

@@ -54,5 +54,5 @@ void MNoteWindowWithAttachement::StoreAuthor(MXMLItem& item) const {
 
 bool MNoteWindowWithAttachement::SendPreset(const MXMLItem& document, const MSubmissionTarget& target,
                                             const MString& attachmentName) const {
-  return WaitForMaker(*owner, [&, author = GetAuthor()] { SubmitPreset(target, document, attachmentName, author); });
+  return WaitForMaker(*owner, [=, author = GetAuthor()] { SubmitPreset(target, document, attachmentName, author); });
 }

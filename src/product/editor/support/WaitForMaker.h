@@ -4,7 +4,7 @@
 #include "core/text/Translate.h"
 #include "widgets/dialogs/WaitForNetwork.h"
 
-// The work runs on another thread. Answers false when the editor was closed before its end.
+// The work runs on another thread, and owns all that it uses. Answers false when the editor was closed before its end.
 [[nodiscard]] inline bool WaitForMaker(MControl& editor, const std::function<void()>& work) {
-  return WaitForNetwork(editor, Translate("Connecting to Vantorel server"), [&](MProgress&) { work(); });
+  return WaitForNetwork(editor, Translate("Connecting to Vantorel server"), [=](MProgress&) { work(); });
 }

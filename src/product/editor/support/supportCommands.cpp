@@ -55,18 +55,18 @@ std::optional<MString> FetchLatestVersion(const MString& service, const MString&
 
 void CheckForUpdates(MCustomEditor& editor) {
   const MString product = editor.GetPlugin().productName;
-  std::optional<MString> latest;
+  const auto latest = std::make_shared<std::optional<MString>>();
   try {
     const MString service = GetServiceAddress(kUpdatePath);
-    if (!WaitForMaker(editor, [&] { latest = FetchLatestVersion(service, product); })) return;
+    if (!WaitForMaker(editor, [=] { *latest = FetchLatestVersion(service, product); })) return;
   } catch (const MException&) {
     return ShowErrorMessage(Translate(kNoConnection), &editor);
   }
-  if (!latest || MLocale::CompareNoCase(*latest, MCustomEditor::kVersionText) == 0)
+  if (!*latest || MLocale::CompareNoCase(**latest, MCustomEditor::kVersionText) == 0)
     return ShowInformationMessage(Translate("No new updates have been found."), &editor);
 
   const MString question = Format(
-      Translate("There is a newer version {0} available. Would you like to proceed to the download page?"), *latest);
+      Translate("There is a newer version {0} available. Would you like to proceed to the download page?"), **latest);
   if (AskQuestion(question, &editor, MDefaultYes))
     OpenWebPage(MString(kUpdatePath) + "?cmd=redirect&product=" + EncodeURLValue(product));
 }
