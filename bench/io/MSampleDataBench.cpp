@@ -10,6 +10,7 @@
 #include "core/containers/MSharedBuffer.h"
 #include "core/text/paths.h"
 #include "io/audio/MSampleData.h"
+#include "io/streams/MMemoryStream.h"
 #include "io/streams/MStdFileStream.h"
 
 namespace {
@@ -72,5 +73,22 @@ BENCHMARK_CAPTURE(LoadWAV, 16_bit_stereo, 16, 2, 1)->Unit(benchmark::kMillisecon
 BENCHMARK_CAPTURE(LoadWAV, 16_bit_mono, 16, 1, 1)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(LoadWAV, 24_bit_stereo, 24, 2, 1)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(LoadWAV, float_stereo, 32, 2, 3)->Unit(benchmark::kMillisecond);
+
+// As much sound, silent, in frames of MPEG-2, layer I.
+void LoadMPEG(benchmark::State& state) {
+  constexpr size_t kFrameSize = 276, kSoundSize = 384 * 2 * 2;
+  std::string frame = "\xFF\xF7\x80";
+  frame.resize(kFrameSize);
+  std::string file;
+  while (file.size() < kSize / kSoundSize * kFrameSize) file += frame;
+  for (auto _ : state) {
+    MMemoryStream stream(file.data(), static_cast<int32_t>(file.size()));
+    MSampleData sound;
+    sound.LoadMPEG(stream);
+    benchmark::DoNotOptimize(sound.channels[0]);
+  }
+  Count(state);
+}
+BENCHMARK(LoadMPEG)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -25,9 +25,13 @@ Function* FindFunction(const char* name) {
   return reinterpret_cast<Function*>(FindSharedFunction(GetLibrary(), name));
 }
 
-// The header gives some functions other names, which the text must have too.
+// The header gives some functions other names, which the text must have too. Each is looked up once.
 #define MPG123_TEXT(name) #name
-#define MPG123(name) FindFunction<decltype(name)>(MPG123_TEXT(name))
+#define MPG123(name)                                                              \
+  ([] {                                                                           \
+    static const auto function = FindFunction<decltype(name)>(MPG123_TEXT(name)); \
+    return function;                                                              \
+  }())
 
 }  // namespace
 

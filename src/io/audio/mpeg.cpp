@@ -1,14 +1,28 @@
 // The reader of MPEG audio files. They come bare, between tags, in a RIFF file or in an MPEG program stream.
 #include <algorithm>
 #include <cstring>
+#include <memory>
 #include <vector>
 
 #include "core/streams/MStream.h"
 #include "io/audio/MSampleData.h"
 #include "io/audio/mp3dec.h"
+#include "io/audio/pcm.h"
 #include "io/files/contents.h"
 
 namespace {
+
+// What has been decoded lies in pieces, and each goes when its samples are converted: a long sound fills the memory
+// once.
+struct Piece {
+  static constexpr int32_t kSize = 1 << 20;
+
+  int32_t GetSpace() const { return kSize - size; }
+
+  std::unique_ptr<char[]> bytes = std::make_unique_for_overwrite<char[]>(kSize);
+  int32_t size = 0;
+};
+constexpr int32_t kMostAtOnce = 65536;  // more than any frame of the file stands for
 
 constexpr char kInvalidHeader[] = "Invalid MPEG header in WAVe file.";
 
@@ -88,16 +102,23 @@ void MSampleData::LoadMPEG(MStream& stream) {
   if (!decoder.open(isSplit ? static_cast<mp3dec::binfile&>(split) : part)) {
     ThrowInvalidContents("Error initializing MPEG decoder.");
   }
-  std::vector<char> samples;
-  for (int32_t count = 0;;) {
-    const size_t size = samples.size();
-    samples.resize(size + 65536);
-    count = decoder.read(samples.data() + size, 65536);
-    samples.resize(size + std::max(count, 0));
+  std::vector<Piece> pieces;
+  size_t frames = 0;
+  const PCMFormat format = {.bits = 16, .channelCount = decoder.channels()};
+  while (true) {
+    if (pieces.empty() || pieces.back().GetSpace() < kMostAtOnce) pieces.emplace_back();
+    Piece& piece = pieces.back();
+    const int32_t count = decoder.read(piece.bytes.get() + piece.size, piece.GetSpace());
     if (count < 0) ThrowInvalidContents("Error decompressing MPEG stream.");
     if (count == 0) break;
+    piece.size += count;
+    frames += count / format.FrameSize();
   }
   sampleRate = decoder.rate();
   bitsPerSample = 16;
-  LoadInterleavedPCM(samples.data(), samples.size(), 16, decoder.channels(), false);
+  Allocate(format.channelCount, static_cast<int64_t>(frames));
+  for (; !pieces.empty(); pieces.pop_back()) {
+    const size_t count = pieces.back().size / format.FrameSize();
+    ConvertPCM(format, pieces.back().bytes.get(), count, channels.data(), frames -= count);
+  }
 }
