@@ -55,9 +55,10 @@ void MSignalWindow::Create(int32_t length, MSignalWindowType type) {
         break;
       case MSignalWindowType::Kaiser: {
         const double beta = kaiserAttenuation < 20 ? 0 : 0.1102 * (kaiserAttenuation - 8.7);
+        const double highest = BesselI0(beta);
         fill([&](double k) {
           const double x = 2 * k / length - 1;
-          return BesselI0(beta * std::sqrt(1 - x * x)) / BesselI0(beta);
+          return BesselI0(beta * std::sqrt(1 - x * x)) / highest;
         });
         break;
       }
