@@ -4,15 +4,24 @@
 #include <ctime>
 #include <system_error>
 
-RobustMutex::RobustMutex() {
+namespace {
+
+void InitRecursive(pthread_mutex_t& mutex, int (*choose)(pthread_mutexattr_t*, int), int kind) {
   pthread_mutexattr_t attributes;
   pthread_mutexattr_init(&attributes);
   pthread_mutexattr_settype(&attributes, PTHREAD_MUTEX_RECURSIVE);
-  pthread_mutexattr_setrobust(&attributes, PTHREAD_MUTEX_ROBUST);
-  const int error = pthread_mutex_init(&m_mutex, &attributes);
+  choose(&attributes, kind);
+  const int error = pthread_mutex_init(&mutex, &attributes);
   pthread_mutexattr_destroy(&attributes);
   if (error) throw std::system_error(error, std::generic_category());
 }
+
+}  // namespace
+
+RobustMutex::RobustMutex() { InitRecursive(m_mutex, pthread_mutexattr_setrobust, PTHREAD_MUTEX_ROBUST); }
+
+// The kernel hands such a mutex over, in place of letting the threads race for it.
+FairMutex::FairMutex() { InitRecursive(m_mutex, pthread_mutexattr_setprotocol, PTHREAD_PRIO_INHERIT); }
 
 bool RobustMutex::Lock(int32_t timeoutMs) {
   int error;

@@ -21,6 +21,22 @@ class RobustMutex {
   pthread_mutex_t m_mutex;
 };
 
+// A recursive mutex that goes to whoever waits, the most urgent thread first. Until then its holder is as urgent.
+class FairMutex {
+ public:
+  FairMutex();
+  ~FairMutex() { pthread_mutex_destroy(&m_mutex); }
+  FairMutex(const FairMutex&) = delete;
+  FairMutex& operator=(const FairMutex&) = delete;
+
+  bool Lock() { return pthread_mutex_lock(&m_mutex) == 0; }
+  bool TryLock() { return pthread_mutex_trylock(&m_mutex) == 0; }
+  void Unlock() { pthread_mutex_unlock(&m_mutex); }
+
+ private:
+  pthread_mutex_t m_mutex;
+};
+
 // Slots that hold one value for every thread, null until the thread sets it. The process has about a thousand.
 constexpr uint32_t TLS_OUT_OF_INDEXES = 0xFFFFFFFF;
 uint32_t TlsAlloc();

@@ -50,7 +50,18 @@ void MAudioPlugin::SetParameterIfChanged(int32_t index, double value, bool noNot
   if (std::fabs(value - GetParameter(index)) > 1e-7) SetParameter(index, value, noNotify);
 }
 
+void MAudioPlugin::SetParameterSoon(int32_t index, double value) {
+  if (const MTryLockGuard processing(&processingLock); processing) return SetParameter(index, value, false);
+  m_hostValues.Put(index, value);
+  processingLock.Request();
+}
+
+void MAudioPlugin::SetHostValues() {
+  m_hostValues.Take([this](int32_t index, double value) { SetParameter(index, value, false); });
+}
+
 double MAudioPlugin::GetParameter(int32_t index) {
+  if (const double waiting = m_hostValues.Find(index); !std::isnan(waiting)) return waiting;
   return Dispatch("MAudioPlugin::GetParameter", index, 0.0,
                   [](AutomationAdapter& adapter, int32_t i) { return adapter.GetParameter(i); });
 }
@@ -67,6 +78,9 @@ MString MAudioPlugin::GetParameterID(int32_t index) {
 }
 
 MString MAudioPlugin::GetParameterValueName(int32_t index) {
+  if (const double waiting = m_hostValues.Find(index); !std::isnan(waiting)) {
+    return GetParameterValueNameFrom01(index, waiting);
+  }
   return Dispatch("MAudioPlugin::GetParameterValueName", index, MString(),
                   [](AutomationAdapter& adapter, int32_t i) { return adapter.GetParameterValueName(i); });
 }
@@ -136,6 +150,7 @@ void MAudioPlugin::RebuildParameterIndex() {
     m_parameters.AppendFill(adapter->parameterCount, adapter);
     if (!adapter->isTemporary) m_publicParameterCount = m_parameters.Count();
   }
+  m_hostValues.SetCount(m_publicParameterCount);
   m_interpolation.Rebuild();
 }
 
@@ -206,7 +221,7 @@ void MAudioPlugin::SendAllParametersToHost() {
 }
 
 void MAudioPlugin::GenerateMIDIEvent(int32_t offset, const uint8_t* message) {
-  if (hostAdapter) hostAdapter->GenerateMIDIEvent(offset, message);
+  if (hostAdapter) hostAdapter->GenerateMIDIEvent(m_sliceStart + offset, message);
 }
 
 // --- Set-up
@@ -279,47 +294,120 @@ int32_t MAudioPlugin::GetOutputGroupCount() { return outputPins.Count() / channe
 
 // --- Audio
 
+namespace {
+
+// While it lives, what the plug-in sends to the host waits: the locks aren't free.
+class InBlock {
+ public:
+  InBlock() { g_IsInBlock = true; }
+  ~InBlock() { g_IsInBlock = false; }
+};
+
+}  // namespace
+
 void MAudioPlugin::ProcessBlock(float** inputs, float** outputs, int32_t count, bool replacing) {
-  if (count < 1 || !outputs || !outputs[0]) return;
+  if (count < 1 || !outputs || !outputs[0]) return TakeEvents();
   bool isDone = false;
   BlockAutomation automation;
   // The audio thread doesn't wait for settings that are being replaced.
   if (MTryLockGuard state(&stateLock); state) {
     bool isSound = true;
     {
-      MLockGuard processing(&processingLock);
-      g_IsInBlock = true;
+      const MLockGuard processing(&processingLock);
+      const InBlock block;
+      m_events.StartBlock();
       isDone = ShieldEntry("MAudioPlugin::ProcessBlock", false, [&] {
-        return m_blocks->IsReady() && (isSound = m_blocks->Process(inputs, outputs, count, replacing));
+        return m_blocks->IsReady() && (isSound = ProcessSlices(inputs, outputs, count, replacing));
       });
-      g_IsInBlock = false;
+      TakeRemainingEvents();
+      // What filters remember of a value that is no number never goes away by itself.
+      if (!isSound) ForgetAudio();
       automation = std::exchange(m_blockAutomation, {});
     }
-    if (!isSound) RestartProcessing();
+  } else {
+    m_events.Postpone();
   }
   if (!isDone && replacing) {
     for (int32_t i = 0; i < kChannelPointers; ++i) {
       if (outputs[i]) SimdZero32f(outputs[i], count);
     }
   }
-  // Now that the locks are free: the host may need one that another of its threads holds while it waits for ours.
+  SendBlockAutomation(automation);
+}
+
+// Now that the locks are free: the host may need one that another of its threads holds while it waits for ours.
+void MAudioPlugin::SendBlockAutomation(const BlockAutomation& automation) {
   for (int32_t i = 0; i < automation.count; ++i) {
     hostAdapter->SendAutomation(automation.values[i].index, automation.values[i].value);
   }
 }
 
-// What filters remember of a value that is no number never goes away by itself. While the editor is being built, the
-// next block tries again.
-void MAudioPlugin::RestartProcessing() {
-  MTryLockGuard editing(&editorLock);
-  if (editing) StartProcessing();
+bool MAudioPlugin::ProcessSlices(float** inputs, float** outputs, int32_t count, bool replacing) {
+  const double start = position, beatsPerSample = usesHostTime ? tempo / (m_sampleRate * 60) : 0.0;
+  float *sliceInputs[kChannelPointers], *sliceOutputs[kChannelPointers];
+  for (int32_t end; m_sliceStart < count; m_sliceStart = end) {
+    end = m_events.FindSliceEnd(m_sliceStart, count);
+    position = start + m_sliceStart * beatsPerSample;
+    m_events.Take(end, [&](const MBlockEvent& event) { Perform(event, std::max(event.offset - m_sliceStart, 0)); });
+    for (int32_t i = 0; i < kChannelPointers; ++i) {
+      sliceInputs[i] = inputs && inputs[i] ? inputs[i] + m_sliceStart : nullptr;
+      sliceOutputs[i] = outputs[i] ? outputs[i] + m_sliceStart : nullptr;
+    }
+    if (!m_blocks->Process(sliceInputs, sliceOutputs, end - m_sliceStart, replacing)) return false;
+  }
+  return true;
 }
+
+// No note stays because its end came with a block that failed.
+void MAudioPlugin::TakeRemainingEvents() {
+  m_sliceStart = 0;
+  m_events.Take(INT32_MAX, [this](const MBlockEvent& event) { Perform(event, 0); });
+}
+
+void MAudioPlugin::TakeEvents() {
+  BlockAutomation automation;
+  if (const MTryLockGuard processing(&processingLock); processing) {
+    const InBlock block;
+    m_events.StartBlock();
+    m_events.Take(INT32_MAX, [this](const MBlockEvent& event) { Perform(event, event.offset); });
+    automation = std::exchange(m_blockAutomation, {});
+  } else {
+    m_events.Postpone();
+  }
+  SendBlockAutomation(automation);
+}
+
+void MAudioPlugin::Perform(const MBlockEvent& event, int32_t offset) {
+  const double time = usesHostTime ? position + offset * tempo / (m_sampleRate * 60) : 0.0;
+  switch (event.kind) {
+    case MBlockEvent::Message: ProcessMIDIEvent(offset, event.message); break;
+    case MBlockEvent::NoteOn:
+    case MBlockEvent::NoteOff: {
+      MNoteEvent note;
+      note.offset = offset;
+      note.position = time;
+      note.channel = event.channel;
+      note.note = static_cast<uint8_t>(event.number);
+      note.velocity = event.value;
+      note.isOn = event.kind == MBlockEvent::NoteOn;
+      ProcessNotePerform(note);
+      break;
+    }
+    case MBlockEvent::Controller: ProcessMIDIController(offset, time, event.channel, event.number, event.value); break;
+    case MBlockEvent::PitchBend: ProcessPitchBend(offset, time, event.channel, event.value); break;
+    case MBlockEvent::Parameter: SetParameterIfChanged(event.number, event.value, false); break;
+    case MBlockEvent::Bypass: isBypassed = event.value > 0.5; break;
+  }
+}
+
+void MAudioPlugin::ForgetAudio() { m_blocks->Reset(); }
 
 void MAudioPlugin::StartProcessing() {
   {
     MLockGuard processing(&processingLock);
+    std::ranges::fill(sustain, false);  // the host won't lift the pedal, either
     ProcessAllNotesOff(0, 0);
-    m_blocks->Reset();
+    ForgetAudio();
   }
   InitProcessing();
 }

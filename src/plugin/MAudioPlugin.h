@@ -15,7 +15,7 @@
 #include "core/containers/MList.h"
 #include "core/containers/MNameHash.h"
 #include "core/containers/MStringList.h"
-#include "core/threading/MLock.h"
+#include "core/threading/MServingLock.h"
 #include "core/threading/MShared.h"
 #include "io/xml/MXMLItem.h"
 #include "plugin/MAudioPluginAdapter.h"
@@ -23,9 +23,11 @@
 #include "plugin/MHostTimeRecord.h"
 #include "plugin/automation/AutomationAdapter.h"
 #include "plugin/automation/AutomationUpdateRequestThread.h"
+#include "plugin/automation/MHostValues.h"
 #include "plugin/automation/MParameterInterpolation.h"
 #include "plugin/midi/MMIDIProcessor.h"
 #include "plugin/processing/channelmodes.h"
+#include "plugin/processing/MBlockEvents.h"
 #include "values/Enumerations.h"
 
 class MBlockProcessor;
@@ -58,6 +60,9 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   // forgotten.
   void SetParameter(int32_t index, double value, bool noNotify) override;
   void SetParameterIfChanged(int32_t index, double value, bool noNotify) override;
+  // For the host, which never waits: while the plug-in is busy the value is set as soon as it can be, and
+  // GetParameter answers it already.
+  void SetParameterSoon(int32_t index, double value);
   double GetParameter(int32_t index) override;
   MString GetParameterName(int32_t index) override;
   MString GetParameterID(int32_t index) override;
@@ -96,8 +101,9 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
 
   // Asks for the adapter's UpdateEditor on the user-interface thread. Any thread; costs next to nothing.
   void NeedUpdateEditor(AutomationAdapter* adapter);
+  void NeedUpdateEditors() { m_editorUpdates.Request(); }
   // Calls it for those that asked.
-  void UpdateEditors();
+  virtual void UpdateEditors();
   // For the first editor: from now on UpdateEditors runs by itself. Stops with ClearAutomationAdapters.
   void StartEditorUpdates() { m_editorUpdates.Start(); }
   // What a block sends, the host hears when it is over.
@@ -127,6 +133,11 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
 
   // --- Audio
 
+  // What belongs to the next block, each at its place.
+  void AddEvent(const MBlockEvent& event) { m_events.Add(event); }
+  bool HasLaterEvents() { return m_events.HasLater(); }  // than the start of the block
+  // Does without a block. While the plug-in is busy they wait for the next one.
+  void TakeEvents();
   // One block of the host's. Without `replacing` the result is added to the outputs.
   void ProcessBlock(float** inputs, float** outputs, int32_t count, bool replacing);
   // In samples at the host's rate, as InitProcessing or UpdateLatency found it. Any thread.
@@ -238,9 +249,9 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   // The presets that come with the module, or the library that LoadPresetList read.
   const MXMLItem& GetPresetsDocument() const { return m_presetsDocument; }
 
-  MLock stateLock;
+  MFairLock stateLock;
   MLock editorLock;
-  MLock processingLock;
+  MServingLock processingLock{[this] { SetHostValues(); }};
 
  protected:
   // --- What subclasses bring to the block. All run on the audio thread under the processing lock.
@@ -256,9 +267,22 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   virtual bool ApplyGainCorrection(double /*factor*/) { return false; }
 
   virtual void ProcessUpdate() {}
+  // Forgets the audio that is on its way, and what filters remember of it. Under the processing lock, also on the audio
+  // thread: it allocates nothing.
+  virtual void ForgetAudio();
 
  private:
   friend class MBlockProcessor;
+
+  // What a block sends to the host.
+  struct BlockAutomation {
+    struct Value {
+      int32_t index;
+      double value;
+    };
+    std::array<Value, 16> values;
+    int32_t count = 0;
+  };
 
   AutomationAdapter* FindAdapter(int32_t index) const {
     return static_cast<uint32_t>(index) < static_cast<uint32_t>(m_parameters.Count()) ? m_parameters[index] : nullptr;
@@ -269,12 +293,19 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   Result Dispatch(const char* entry, int32_t index, Result fallback, Operation operation) const;
   template <class Predicate>
   void RemoveAdapters(Predicate isRemoved);
-  void RestartProcessing();
+  void SetHostValues();
+  void Perform(const MBlockEvent& event, int32_t offset);
+  // Both under the processing lock. The first answers whether the result is sound.
+  bool ProcessSlices(float** inputs, float** outputs, int32_t count, bool replacing);
+  void TakeRemainingEvents();
+  // For those who hold no lock.
+  void SendBlockAutomation(const BlockAutomation& automation);
   int32_t MeasureLatency();  // under the processing lock
   // The host's, once it has told.
   int32_t GetHostChannels() const { return m_hostChannels >= 0 ? m_hostChannels : channelsPerGroup; }
 
   int32_t m_publicParameterCount = 0;
+  MHostValues m_hostValues;
   MList<AutomationAdapter*> m_adapters;
   MList<AutomationAdapter*> m_parameters;             // for each parameter, who has it
   MNameHash<32, MNameValue<int32_t>> m_parameterIDs;  // filled by the first search
@@ -296,14 +327,9 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
 
   std::shared_ptr<void> m_life = std::make_shared<char>();  // tells others whether the plug-in still exists
 
-  struct BlockAutomation {
-    struct Value {
-      int32_t index;
-      double value;
-    };
-    std::array<Value, 16> values;
-    int32_t count = 0;
-  } m_blockAutomation;
+  MBlockEvents m_events;
+  int32_t m_sliceStart = 0;  // in the block
+  BlockAutomation m_blockAutomation;
   std::unique_ptr<MBlockProcessor> m_blocks;  // what ProcessBlock works with
 };
 

@@ -1,7 +1,6 @@
 #include "product/MVantorelAudioEffectPlugin.h"
 
 #include "core/ShieldEntry.h"
-#include "core/events/PostToUI.h"
 #include "io/xml/MXMLExchange.h"
 
 namespace {
@@ -19,8 +18,11 @@ MVantorelAudioEffectPlugin::MVantorelAudioEffectPlugin() {
     automationCompatibilityMode =
         MLocale::ParseInt64(configuration.GetAttributeDefault(kCompatibilityAttribute, "0"), 10) != 0;
   });
-  m_programChangeEvent.Connect(this, &MVantorelAudioEffectPlugin::OnProgramChange);
+  presetSwitch.SetSelector([this](int32_t slot) { SelectPreset(slot); });
 }
+
+// A slot may be loading.
+MVantorelAudioEffectPlugin::~MVantorelAudioEffectPlugin() { presetSwitch.SetStepper({}); }
 
 void MVantorelAudioEffectPlugin::Initialize(const MString& productIdentifier, const MString& maker,
                                             MPluginFunction effectEntry, int32_t editorWidth, int32_t editorHeight) {
@@ -63,7 +65,7 @@ void MVantorelAudioEffectPlugin::MoveStateToSlot(int32_t index) {
 void MVantorelAudioEffectPlugin::ProcessProgramChange(int32_t offset, double eventPosition, int32_t channel,
                                                       int32_t program) {
   MAudioEffectPluginToAudioPluginAdapter::ProcessProgramChange(offset, eventPosition, channel, program);
-  if (editor) PostToUI(m_programChangeEvent, {nullptr, nullptr, program % kPresetSlotCount});
+  presetSwitch.RequestSlot(program % kPresetSlotCount);
 }
 
 // --- State

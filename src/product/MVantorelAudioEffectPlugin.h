@@ -15,6 +15,7 @@ class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter
   class ABCDEditor;
 
   MVantorelAudioEffectPlugin();
+  ~MVantorelAudioEffectPlugin() override;
 
   void Initialize(const MString& productIdentifier, const MString& maker, MPluginFunction effectEntry,
                   int32_t editorWidth, int32_t editorHeight);
@@ -36,15 +37,12 @@ class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter
 
   MString AbbreviateName(const MString& name) const override;
   void Store(MXMLExchange& exchange) override;
-  // Goes to one of the slots when the plug-in has an editor.
+  // Goes to one of the slots.
   void ProcessProgramChange(int32_t offset, double position, int32_t channel, int32_t program) override;
 
  private:
-  void OnProgramChange(MOnItemParams<int32_t>* params) { SelectPreset(params->item); }
-
   MLock m_slotLock;  // the editor switches while the host saves; taken before the plug-in's three
   std::array<MXMLItem, kPresetSlotCount> m_presetSlots;
   std::atomic<int32_t> m_presetIndex = 0;
   std::atomic<int32_t> m_previousPreset = -1;
-  MEvent<MOnItemParams<int32_t>> m_programChangeEvent;
 };

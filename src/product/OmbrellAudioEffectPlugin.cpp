@@ -85,7 +85,7 @@ void OmbrellAudioEffectPlugin::InitAnalyzerSettings() {
 int32_t OmbrellAudioEffectPlugin::InitProcessing(int32_t channels, double sampleRate) {
   MLockGuard guard(lockPointer);
   // An open editor reads these pointers in order to take the lock.
-  if (equalizer.lock != lockPointer) equalizer.lock = autoEqualizer.analyser.lock = lockPointer;
+  if (equalizer.lock != lockPointer) equalizer.lock = lockPointer;
   m_channels = std::clamp(channels, 0, OmbrellProcessor::kMaxChannels);
   m_sampleRate = sampleRate;
   equalizer.SetChannelCount(m_channels);
@@ -110,9 +110,10 @@ void OmbrellAudioEffectPlugin::Process(const MHostTimeRecord*, float** inputs, f
   autoEqualizer.FeedAnalyzers(outputs, sideChains, count, m_channels, isEditorOpen);
 }
 
+void OmbrellAudioEffectPlugin::ForgetAudio() { equalizer.Reset(); }
+
 void OmbrellAudioEffectPlugin::Command104(int32_t count) {
-  MLockGuard guard(lockPointer);
-  autoEqualizer.analyser.FeedSilence(count);
+  if (const MTryLockGuard guard(autoEqualizer.analyser.lock); guard) autoEqualizer.analyser.FeedSilence(count);
 }
 
 int32_t OmbrellAudioEffectPlugin::GetTailSize() { return (equalizer.GetSectionCount() + 1) * 1024; }
@@ -144,16 +145,20 @@ void OmbrellAudioEffectPlugin::OmbrellPlugin::NotifyParameterChange(int32_t inde
 // --- Settings
 
 void OmbrellAudioEffectPlugin::StoreSettings(const MXMLExchange& exchange) {
-  MLockGuard guard(lockPointer);
   const auto subItem = [&](const char* name) {
     return MXMLExchange{exchange.storing, exchange.item->GetOrAddSubItem(name)};
   };
-  // A list of other bands than these is worth nothing.
-  const MXMLItem* bands = exchange.storing ? nullptr : exchange.item->FindSubItem("Graph");
-  const bool areOthers = bands && bands->GetSubItems().Count() != MDynamicBandPoint::kCount;
-  equalizer.ExchangeSettings(exchange);
-  if (areOthers) equalizer.ResetBands();
-  if (!exchange.storing) bandParameters.RememberValues();
+  {
+    const MLockGuard guard(lockPointer);
+    // A list of other bands than these is worth nothing.
+    const MXMLItem* bands = exchange.storing ? nullptr : exchange.item->FindSubItem("Graph");
+    const bool areOthers = bands && bands->GetSubItems().Count() != MDynamicBandPoint::kCount;
+    equalizer.ExchangeSettings(exchange);
+    if (areOthers) equalizer.ResetBands();
+    if (!exchange.storing) bandParameters.RememberValues();
+  }
+  // The analyser may be busy for long. Blocks don't wait for that.
+  const MLockGuard guard(autoEqualizer.analyser.lock);
   autoEqualizer.analyser.settings.Store(subItem("Analyzer"));
   autoEqualizer.Store(subItem("AutoEqualizer"));
   exchange.ExchangeValue("BandsPanelCollapsed", isBandsPanelCollapsed);

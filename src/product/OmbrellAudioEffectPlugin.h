@@ -18,6 +18,7 @@ class OmbrellAudioEffectPlugin : public MAudioEffectPlugin {
   // So many samples of silence, for the analyser: the host has stopped processing.
   void Command104(int32_t count) override;
   int32_t GetTailSize() override;
+  void ForgetAudio() override;
 
   void ParameterChanged(int32_t index) override;
   void Actualise() override;

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include <future>
+#include <thread>
 
-#include "core/events/PostToUI.h"
 #include "io/xml/MXMLExchangeDocument.h"
 #include "modulation/TestEffectPlugin.h"
 #include "product/MABCDMorph.h"
@@ -83,13 +83,12 @@ TEST_F(VendorPlugin, TakesNoNumberThatItDoesNotHave) {
   }
 }
 
-// The window system may be there for the editor of another instance.
-TEST_F(VendorPlugin, IgnoresProgramChangesWithoutAnEditor) {
-  g_WakeWindowSystem = [] {};
+TEST_F(VendorPlugin, GoesToASlotWithAMidiProgram) {
   SendMidi({0xC0, 10});
-  g_EventProcessor.ExecuteEvents();
-  EXPECT_EQ(plugin->GetPresetIndex(), 0);
-  g_WakeWindowSystem = nullptr;
+  for (int32_t i = 0; i < 5000 && plugin->GetPresetIndex() != 2; ++i) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  EXPECT_EQ(plugin->GetPresetIndex(), 2);
 }
 
 TEST_F(VendorPlugin, BlendsFourSlots) {

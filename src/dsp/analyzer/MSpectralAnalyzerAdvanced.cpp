@@ -87,9 +87,8 @@ void MSpectralAnalyzerAdvanced::PublishDisplay() {
 }
 
 void MSpectralAnalyzerAdvanced::SetSmoothing(double smoothness) {
-  MLockGuard guard(lock);
-  settings.smoothness = smoothness;
-  PublishDisplay();
+  m_smoothness = smoothness;
+  m_lock.Request();
 }
 
 // What the prefiltering raises is lowered.

@@ -5,10 +5,12 @@
 //   analyser.FeedInput(channels, n, channelCount);     on the audio thread, for each block
 //   analyser.UpdateGraphs();                           on the thread that paints, for each picture
 //
-// Whoever changes settings holds the lock meanwhile, and applies them then. The audio thread holds it while it feeds,
-// and neither waits for anything else nor allocates. Painting needs no lock.
+// Whoever changes settings holds the lock meanwhile, and applies them then. That may take long, so the audio thread feeds
+// only when the lock is free. Painting needs no lock.
 #pragma once
 
+#include "core/threading/MServingLock.h"
+#include "core/threading/MShared.h"
 #include "dsp/analyzer/MSonogramModel.h"
 #include "dsp/analyzer/MSpectralAnalyzer.h"
 #include "dsp/analyzer/MSpectralAnalyzerSettings.h"
@@ -29,7 +31,7 @@ class MSpectralAnalyzerAdvanced {
  public:
   MSpectralAnalyzerAdvanced();
 
-  MSynchronizer* lock = nullptr;  // the owner's, which its processing holds
+  MSynchronizer* const lock = &m_lock;  // taken after the plug-in's
   MSpectralAnalyzerSettings settings;
 
   // At which it is fed. Applies the settings, too.
@@ -38,7 +40,7 @@ class MSpectralAnalyzerAdvanced {
   void ApplySettings();
   // The same for settings that only the picture depends on.
   void ApplyDisplaySettings();
-  void SetSmoothing(double smoothness);  // any thread; allocates nothing
+  void SetSmoothing(double smoothness);  // any thread; never waits
   // What was measured is forgotten.
   void Reset();
 
@@ -70,7 +72,7 @@ class MSpectralAnalyzerAdvanced {
   // Shows what was copied as the comparison. Throws when it is no XML.
   void PasteComparison(MStream& data);
 
-  // --- Feeding. A channel that is null is silent.
+  // --- Feeding, under the lock. A channel that is null is silent.
 
   void FeedInput(const float* const* channels, int32_t n, int32_t channelCount);
   void FeedSilence(int32_t n);
@@ -91,6 +93,11 @@ class MSpectralAnalyzerAdvanced {
   MSpectrum ComputeCorrection() const;
   void PublishDisplay();
 
+  MShared<double> m_smoothness = 0;  // the latest
+  MServingLock m_lock{[this] {
+    settings.smoothness = m_smoothness;
+    PublishDisplay();
+  }};
   double m_sampleRate = 44100;
   MSpectralAnalyzer m_analyzer;
   MSpectralAnalysisSource m_mainSource;

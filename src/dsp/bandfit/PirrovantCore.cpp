@@ -89,12 +89,16 @@ void PirrovantCore::Store(const MXMLExchange& exchange) {
 }
 
 void PirrovantCore::FeedInput(const float* const* inputs, int32_t n, int32_t channelCount, bool isEditorOpen) {
+  const MTryLockGuard guard(analyser.lock);
+  if (!guard) return;
   const MSpectralAnalyzerSettings& settings = analyser.settings;
   if (settings.pre && (isEditorOpen || settings.enableWhenHidden)) analyser.FeedInput(inputs, n, channelCount);
 }
 
 void PirrovantCore::FeedAnalyzers(const float* const* outputs, const float* const* sideChains, int32_t n,
                                   int32_t channelCount, bool isEditorOpen) {
+  const MTryLockGuard guard(analyser.lock);
+  if (!guard) return;
   const MSpectralAnalyzerSettings& settings = analyser.settings;
   const float* const* const channels = settings.useSideChain ? sideChains : outputs;
   if (!settings.pre && (isEditorOpen || settings.enableWhenHidden)) analyser.FeedInput(channels, n, channelCount);

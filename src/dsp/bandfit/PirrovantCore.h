@@ -29,7 +29,7 @@ class PirrovantCore {
   void SetSampleRate(double sampleRate);
   void Store(const MXMLExchange& exchange);
 
-  // --- Feeding, for each block on the audio thread, under the lock
+  // --- Feeding, for each block on the audio thread. While somebody changes settings nothing is measured.
 
   void FeedInput(const float* const* inputs, int32_t n, int32_t channelCount, bool isEditorOpen);
   // After the equalizer.

@@ -16,7 +16,7 @@
 #include "dsp/curves/MEnvelope.h"
 #include "dsp/curves/MEnvelopeComputer.h"
 
-class MLock;
+class MSynchronizer;
 
 struct MADSRPlayhead {
   static constexpr double kNever = 1e50;
@@ -51,7 +51,7 @@ class MADSR {
   MEnvelope envelopeAttack;
   MEnvelope envelopeRelease;
 
-  MLock* lock = nullptr;  // the owner's
+  MSynchronizer* lock = nullptr;  // the owner's
 
   void UpdateEnvelope();
 

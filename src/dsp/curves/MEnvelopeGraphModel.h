@@ -64,7 +64,7 @@ class MEnvelopeGraphModel : public MEnvelopePresetBase {
   explicit MEnvelopeGraphModel(MEnvelope* shown) : envelope(shown) {}
 
   MEnvelope* envelope;
-  MLock* lock = nullptr;  // the owner's; null when nobody else uses the envelope
+  MSynchronizer* lock = nullptr;  // the owner's; null when nobody else uses the envelope
   int32_t minPointCount = 0;
   int32_t maxPointCount = INT_MAX;
   double baseValue = 0;      // the area under the curve is filled from here
@@ -74,7 +74,7 @@ class MEnvelopeGraphModel : public MEnvelopePresetBase {
   MEvent<MOnNotifyParams> onParameterChange;  // posted together with the other, for the host
 
   MEnvelope* GetEnvelope() override { return envelope; }
-  MLock* GetLock() override { return lock; }
+  MSynchronizer* GetLock() override { return lock; }
   void NotifyChanged() override;
 
   // Edits another envelope from now on; a running drag ends.

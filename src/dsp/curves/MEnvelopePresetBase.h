@@ -4,13 +4,13 @@
 #include "core/MObject.h"
 
 class MEnvelope;
-class MLock;
+class MSynchronizer;
 class MXMLItem;
 
 class MEnvelopePresetBase : public MObject {
  public:
   virtual MEnvelope* GetEnvelope() = 0;
-  virtual MLock* GetLock() = 0;  // held while the envelope is stored or loaded; may be null
+  virtual MSynchronizer* GetLock() = 0;  // held while the envelope is stored or loaded; may be null
   virtual void NotifyChanged() = 0;
 
   // What the preset manager calls for every type of presets. Envelopes are chosen by their pictures and have no names.

@@ -35,7 +35,7 @@ class MSignalGenerator {
   MPresetManagerT<MSignalGenerator> presets{*this, "MSignalGenerator"};
 
   // The lock around every update: its own, or one that the owner lends.
-  MLock* lockRef = &m_lock;
+  MSynchronizer* lockRef = &m_lock;
 
   // The plain wave of the current shape. Drawings, steps and samples stay, but are switched off.
   void Reset();

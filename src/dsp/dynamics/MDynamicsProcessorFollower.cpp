@@ -110,6 +110,7 @@ void MDynamicsProcessorFollower::InitChannel(ChannelState& state) const {
 void MDynamicsProcessorFollower::ResetChannel(ChannelState& state) {
   state.level = state.envelope = state.releaseTime = state.releaseCoefficient = 0;
   state.updateCounter = 0;
+  state.average.Reset();
 }
 
 float MDynamicsProcessorFollower::ProcessBlock(ChannelState& state, float* values, int32_t n) {

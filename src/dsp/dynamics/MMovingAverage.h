@@ -9,6 +9,7 @@ class MMovingAverage {
 
   // The whole number of values, at least 1; all are 0 at first. Allocates only for more than there ever were.
   void SetLength(double length);
+  void Reset() { SetLength(m_length); }
 
   void Add(float value);
   void AddBlock(const float* values, int32_t n);

@@ -73,6 +73,15 @@ void OmbrellProcessor::SetChannelCount(int32_t count) {
   m_leavingCount = 0;
 }
 
+void OmbrellProcessor::Reset() {
+  MLockGuard guard(lock);
+  for (const auto& channel : m_channels) {
+    for (SectionState& section : *channel) section.Reset();
+  }
+  m_isPlaying = false;
+  m_leavingCount = 0;
+}
+
 // --- Filters from the settings
 
 void OmbrellProcessor::UpdateFilters() {

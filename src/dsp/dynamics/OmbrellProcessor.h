@@ -26,6 +26,7 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
 
   // Up to 8; the even ones are left channels. All of them forget what they heard.
   void SetChannelCount(int32_t count);
+  void Reset();  // they forget it; allocates nothing
   int32_t ChannelCount() const { return static_cast<int32_t>(m_channels.size()); }
 
   void UpdateFilters() override;

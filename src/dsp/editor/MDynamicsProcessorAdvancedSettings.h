@@ -16,7 +16,7 @@ class MDynamicsProcessorAdvancedSettings final : public MWindow {
     MDynamicsProcessorFollower& follower;
     MDynamicsProcessorFollower::Settings& settings;
     MFollowerSideChain& sideChain;
-    MLock& lock;
+    MSynchronizer& lock;
   };
 
   MDynamicsProcessorAdvancedSettings(const MString& windowName, const MString& title, Subject subject,

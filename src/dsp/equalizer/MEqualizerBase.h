@@ -34,7 +34,7 @@ class MEqualizerBase : public MObject {
   MEqualizerBase();
 
   MPullPointList<Band> bands;
-  bool processesBands = true;
+  MShared<bool> processesBands = true;
 
   // The cuts, in log10 of Hz. The values are the owner's, and null where it offers none. 20 Hz and 20 kHz switch them
   // off.

@@ -2,7 +2,7 @@
 
 #include "widgets/buttons/buttonRows.h"
 
-MEnvelopeEditor::MEnvelopeEditor(const MString& name, const MString& caption, MEnvelope& envelope, MLock* lock)
+MEnvelopeEditor::MEnvelopeEditor(const MString& name, const MString& caption, MEnvelope& envelope, MSynchronizer* lock)
     : MWindow(nullptr, name, caption), m_view(*this, "graph", &envelope, lock) {
   SetCaptionType(MCaptionType::Normal);
   SetCaptionButtons(MCaptionHelp);

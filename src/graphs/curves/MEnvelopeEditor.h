@@ -8,7 +8,7 @@
 class MEnvelopeEditor : public MWindow {
  public:
   // The envelope must live as long as the window is open. The lock is null when no other thread reads it.
-  MEnvelopeEditor(const MString& name, const MString& caption, MEnvelope& envelope, MLock* lock);
+  MEnvelopeEditor(const MString& name, const MString& caption, MEnvelope& envelope, MSynchronizer* lock);
 
  private:
   void OnCancel();

@@ -16,12 +16,12 @@ class MEnvelope;
 class MEnvelopeGraph;
 class MEnvelopeView;
 class MGraphEditor;
-class MLock;
+class MSynchronizer;
 
 class MEnvelopeEditorControl : public MControl {
  public:
   // The axes are those of this first envelope for good. The lock is null when no other thread reads the envelope.
-  MEnvelopeEditorControl(MControl* parent, const MString& name, MEnvelope* envelope, MLock* lock);
+  MEnvelopeEditorControl(MControl* parent, const MString& name, MEnvelope* envelope, MSynchronizer* lock);
   ~MEnvelopeEditorControl() override;
 
   // The envelope must live until it is replaced. Without one the control is disabled.

@@ -3,7 +3,7 @@
 #include "core/rounding.h"
 #include "graphs/MGraphEditor.h"
 
-MEnvelopeView::MEnvelopeView(MControl& control, const MString& editorName, MEnvelope* envelope, MLock* lock)
+MEnvelopeView::MEnvelopeView(MControl& control, const MString& editorName, MEnvelope* envelope, MSynchronizer* lock)
     : editor(control.AddClient<MGraphEditor>(editorName)) {
   graph.lock = lock;
   if (envelope) {

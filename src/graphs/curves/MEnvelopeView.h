@@ -7,7 +7,7 @@
 class MEnvelopeView {
  public:
   // The axes are those of the envelope; without one the graph editor keeps its own labels.
-  MEnvelopeView(MControl& control, const MString& editorName, MEnvelope* envelope, MLock* lock);
+  MEnvelopeView(MControl& control, const MString& editorName, MEnvelope* envelope, MSynchronizer* lock);
 
   MEnvelopeGraph graph;
   MGraphEditor& editor;

@@ -68,7 +68,7 @@ MStepSequencerEditor::MStepSequencerEditor(const MString& name, const MString& c
     : MStepSequencerEditor(name, caption, generator.settings.steps, {}, generator.lockRef, true) {}
 
 MStepSequencerEditor::MStepSequencerEditor(const MString& name, const MString& caption, MStepSequence& steps,
-                                           const Scale& scale, MLock* lock, bool hasTypes)
+                                           const Scale& scale, MSynchronizer* lock, bool hasTypes)
     : MWindow(nullptr, name, caption),
       m_steps(steps),
       m_lock(lock),

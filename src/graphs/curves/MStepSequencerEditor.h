@@ -13,7 +13,7 @@
 #include "widgets/values/MBindings.h"
 
 class MGraphEditor;
-class MLock;
+class MSynchronizer;
 class MSignalGenerator;
 
 class MStepSequencerEditor : public MWindow {
@@ -44,7 +44,7 @@ class MStepSequencerEditor : public MWindow {
   static constexpr int32_t kNoType = -1;
 
   MStepSequencerEditor(const MString& name, const MString& caption, MStepSequence& steps, const Scale& scale,
-                       MLock* lock, bool hasTypes);
+                       MSynchronizer* lock, bool hasTypes);
   void AddTypeButtons();
   void AddRandomButtons();
 
@@ -55,7 +55,7 @@ class MStepSequencerEditor : public MWindow {
   void UpdateBase(bool baseLowest);
 
   MStepSequence& m_steps;
-  MLock* const m_lock;
+  MSynchronizer* const m_lock;
   const bool m_hasTypes;
   const MStepSequence m_saved;
   MBindings m_bindings;

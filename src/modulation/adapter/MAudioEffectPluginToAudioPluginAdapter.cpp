@@ -171,6 +171,17 @@ void MAudioEffectPluginToAudioPluginAdapter::ProcessUpdate() {
   if (editor) m_effect->ProcessUpdate();
 }
 
+void MAudioEffectPluginToAudioPluginAdapter::ForgetAudio() {
+  MAudioPlugin::ForgetAudio();
+  m_effect->ForgetAudio();
+  modulation.InitProcessing(processingRate);
+}
+
+void MAudioEffectPluginToAudioPluginAdapter::UpdateEditors() {
+  MAudioPlugin::UpdateEditors();
+  midiControl.TellReceived();
+}
+
 bool MAudioEffectPluginToAudioPluginAdapter::ApplyGainCorrection(double factor) {
   MPluginParameter* gain = FindGainParameter();
   if (!gain) return false;

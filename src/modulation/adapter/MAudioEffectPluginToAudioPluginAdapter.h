@@ -91,6 +91,7 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   int32_t GetOutputChannels() override { return std::max(MAudioPlugin::GetOutputChannels(), 1); }
   int32_t GetInputGroupCount() override;
   void SetEditorOpened(bool opened) override;
+  void UpdateEditors() override;
 
   void ProcessNote(const MNoteEvent& event) override;
   void ProcessAftertouch(int32_t offset, double position, int32_t channel, int32_t note, double value) override;
@@ -106,6 +107,7 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   int32_t GetTailSize() override { return m_effect->GetTailSize(); }
   bool ApplyGainCorrection(double factor) override;
   void ProcessUpdate() override;
+  void ForgetAudio() override;
 
  private:
   static constexpr int32_t kLargestModulatedBlock = 256;

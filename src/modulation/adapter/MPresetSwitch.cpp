@@ -10,8 +10,6 @@ namespace {
 constexpr double kFirstThird = 1.0 / 3;
 constexpr double kLastThird = 2.0 / 3;
 
-constexpr int32_t kStop = INT32_MIN;  // among the requested steps
-
 void DefineTrigger(MPluginParameter& trigger, const char* name) {
   trigger.DefineContinuous(name, {}, "", 0, 1, 0);
   trigger.isRandomizable = false;  // random settings would be replaced at once
@@ -27,7 +25,9 @@ MPresetSwitch::MPresetSwitch() {
 
 void MPresetSwitch::SetStepper(std::function<void(int32_t step)> stepper) {
   StopLoader();
-  m_requestedStep = 0;
+  m_steps = 0;
+  m_slot = kNone;
+  m_isStopping = false;
   m_stepper = std::move(stepper);
   if (m_stepper) m_loader = std::thread(&MPresetSwitch::LoadRequested, this);
 }
@@ -45,29 +45,38 @@ void MPresetSwitch::PrepareBlock() {
     const double last = std::exchange(trigger.continuous.previous, trigger.continuous.value);
     return last < kLastThird && trigger.continuous.value >= kLastThird;
   };
-  if (fires(previous)) Request(-1);
-  if (fires(next)) Request(1);
+  if (fires(previous)) RequestStep(-1);
+  if (fires(next)) RequestStep(1);
 }
 
 void MPresetSwitch::ProcessController(int32_t eventChannel, int32_t number, double value) {
   if (!enabled || controller != number || (channel != 0 && channel != eventChannel)) return;
   if (number >= ControllerNoteVelocity) {
-    Request(1);
+    RequestStep(1);
     return;
   }
   const double last = std::exchange(m_lastValue, value);
   if (last >= kFirstThird && value < kFirstThird) {
-    Request(-1);
+    RequestStep(-1);
   } else if (last < kLastThird && value >= kLastThird) {
-    Request(1);
+    RequestStep(1);
   }
 }
 
-void MPresetSwitch::Request(int32_t step) {
-  if (PostToUI(m_stepEvent, {nullptr, this, step})) return;
-  int32_t none = 0;
-  // What is asked for while a preset is being loaded counts once.
-  if (m_requestedStep.compare_exchange_strong(none, step)) m_requestedStep.notify_one();
+void MPresetSwitch::RequestStep(int32_t step) {
+  m_steps += step;
+  Wake();
+}
+
+// Of several slots the last one counts.
+void MPresetSwitch::RequestSlot(int32_t slot) {
+  m_slot = slot;
+  Wake();
+}
+
+void MPresetSwitch::Wake() {
+  ++m_requests;
+  m_requests.notify_one();
 }
 
 // --- The other threads
@@ -77,18 +86,26 @@ void MPresetSwitch::Step(int32_t step) {
 }
 
 void MPresetSwitch::LoadRequested() {
-  for (int32_t step; (step = m_requestedStep.exchange(0)) != kStop;) {
-    if (step != 0) {
-      Step(step);
-    } else {
-      m_requestedStep.wait(0);
+  for (uint32_t seen = 0;; m_requests.wait(seen)) {
+    seen = m_requests;
+    while (!m_isStopping) {
+      if (const int32_t slot = m_slot.exchange(kNone); slot != kNone && m_selector) {
+        ShieldEntry("OnProgramChange", [&] { m_selector(slot); });
+        continue;
+      }
+      const int32_t left = m_steps;
+      if (left == 0) break;
+      const int32_t step = left > 0 ? 1 : -1;
+      m_steps -= step;
+      if (!PostToUI(m_stepEvent, {nullptr, this, step})) Step(step);
     }
+    if (m_isStopping) return;
   }
 }
 
 void MPresetSwitch::StopLoader() {
   if (!m_loader.joinable()) return;
-  m_requestedStep = kStop;
-  m_requestedStep.notify_one();
+  m_isStopping = true;
+  Wake();
   m_loader.join();
 }

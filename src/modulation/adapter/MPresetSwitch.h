@@ -1,5 +1,5 @@
 // Goes to the previous or the next preset of the plug-in when the host automates one of two triggers, or when a MIDI
-// controller does the same. Both ask on the audio thread; another one loads the preset.
+// controller does the same; and to another slot with a MIDI program. All ask on the audio thread; another one loads.
 #pragma once
 
 #include <functional>
@@ -19,6 +19,8 @@ class MPresetSwitch : public MEventTarget {
 
   // What loads the previous preset for -1, and the next for 1. An empty one waits for a step that is under way.
   void SetStepper(std::function<void(int32_t step)> stepper);
+  // What loads a slot. Set it before there are blocks.
+  void SetSelector(std::function<void(int32_t slot)> selector) { m_selector = std::move(selector); }
 
   // Published to the host. Each fires when its value comes to lie in the last third.
   MPluginParameter previous;
@@ -33,9 +35,13 @@ class MPresetSwitch : public MEventTarget {
   // --- Audio thread
   void PrepareBlock();
   void ProcessController(int32_t eventChannel, int32_t number, double value);
+  void RequestSlot(int32_t slot);
 
  private:
-  void Request(int32_t step);
+  static constexpr int32_t kNone = -1;
+
+  void RequestStep(int32_t step);
+  void Wake();
   void Step(int32_t step);
   void OnPresetStep(MOnItemParams<int32_t>* params) { Step(params->item); }
   void LoadRequested();
@@ -45,8 +51,12 @@ class MPresetSwitch : public MEventTarget {
   double m_lastValue = 0.5;  // of the controller
   MEvent<MOnItemParams<int32_t>> m_stepEvent;
 
-  // While there is no window system, this thread takes the place of its own.
+  // Loads what is asked for. Steps go to the thread of the preset windows while there is one.
   std::thread m_loader;
-  std::atomic<int32_t> m_requestedStep = 0;
+  std::function<void(int32_t)> m_selector;
+  std::atomic<int32_t> m_steps = 0;  // still to go
+  std::atomic<int32_t> m_slot = kNone;
+  std::atomic<bool> m_isStopping = false;
+  std::atomic<uint32_t> m_requests = 0;  // it waits for more
   MUnloadHook m_unloadHook{[this] { StopLoader(); }};
 };

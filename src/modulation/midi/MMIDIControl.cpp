@@ -2,16 +2,33 @@
 
 #include <algorithm>
 
-#include "core/events/PostToUI.h"
 #include "core/text/Translate.h"
 #include "io/xml/MXMLExchange.h"
 #include "modulation/adapter/MPresetSwitch.h"
+
+// --- What has come
+
+// A post would take a lock, and wake a thread.
+void MMIDIControl::KeepReceived(std::atomic<int64_t>& latest, int32_t channel, int32_t number) {
+  latest = int64_t{channel + 1} << 32 | number;
+  m_owner.plugin.NeedUpdateEditors();
+}
+
+void MMIDIControl::TellReceived() {
+  const auto tell = [](std::atomic<int64_t>& latest, MEvent<MOnItemParams<Received>>& event) {
+    const int64_t received = latest.exchange(kNothing);
+    if (received == kNothing) return;
+    event.Raise({nullptr, nullptr, {static_cast<int32_t>(received >> 32), static_cast<int32_t>(received)}});
+  };
+  tell(m_receivedController, OnControllerReceived);
+  tell(m_receivedNote, OnNoteReceived);
+}
 
 // --- Controllers
 
 void MMIDIControl::ProcessController(int32_t channel, int32_t controller, double value) {
   ApplyController(channel, controller, value);
-  PostToUI(OnControllerReceived, {nullptr, nullptr, {channel + 1, controller}});
+  KeepReceived(m_receivedController, channel, controller);
 }
 
 void MMIDIControl::ApplyController(int32_t channel, int32_t number, double value) {
@@ -37,8 +54,8 @@ void MMIDIControl::ProcessPitchBend(int32_t channel, double value) {
 void MMIDIControl::ProcessNote(const MNoteEvent& event) {
   ApplyController(event.channel, ControllerNoteVelocity, event.velocity);
   if (event.isOn) ApplyController(event.channel, ControllerNoteOnVelocity, event.velocity);
-  PostToUI(OnControllerReceived, {nullptr, nullptr, {event.channel + 1, ControllerNoteOnVelocity}});
-  PostToUI(OnNoteReceived, {nullptr, nullptr, {event.channel + 1, event.note}});
+  KeepReceived(m_receivedController, event.channel, ControllerNoteOnVelocity);
+  KeepReceived(m_receivedNote, event.channel, event.note);
 
   // They are counted while nobody follows them too: the user may switch that on under a held note.
   m_heldNotes = std::max(m_heldNotes + (event.isOn ? 1 : -1), 0);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 
 #include "core/events/MEvent.h"
 #include "core/events/MEventParams.h"
@@ -22,13 +23,16 @@ class MMIDIControl {
   bool controllersEnabled = false;
   bool noteControllersEnabled = false;
 
-  // Posted to the user interface.
+  // Raised by TellReceived.
   struct Received {
     int32_t channel;  // from 1
     int32_t number;   // of the controller or the note
   };
   MEvent<MOnItemParams<Received>> OnControllerReceived;
   MEvent<MOnItemParams<Received>> OnNoteReceived;
+  // Tells the settings window of the latest controller and the latest note that came since the last call. The plug-in
+  // calls it with its other updates of the editor.
+  void TellReceived();
 
   // --- Audio thread. Channels count from 0, as in MIDI.
 
@@ -49,6 +53,8 @@ class MMIDIControl {
   void PrepareMultiParameterControllers(std::span<const MString> names);
 
  private:
+  static constexpr int64_t kNothing = -1;
+  void KeepReceived(std::atomic<int64_t>& latest, int32_t channel, int32_t number);
   void ApplyController(int32_t channel, int32_t number, double value);
   void SetParameter(const MMIDIRecord& record, double value);
   void FollowPitch(int32_t channel, int32_t note);
@@ -56,6 +62,8 @@ class MMIDIControl {
 
   MModulationOwner& m_owner;
   MPresetSwitch& m_presets;
+  std::atomic<int64_t> m_receivedController = kNothing;  // channel and number in one
+  std::atomic<int64_t> m_receivedNote = kNothing;
   int32_t m_heldNotes = 0;
   int32_t m_lastNote = 0;  // that moved a parameter
 };

@@ -14,6 +14,8 @@ class MAudioEffectPlugin : public MPlugin {
   virtual void InitProcessingGUI() {}
   // Channel pointers stand in groups of 8: the main input from 0, the side-chain from 8.
   virtual void Process(const MHostTimeRecord* time, float** inputs, float** outputs, int32_t count) = 0;
+  // What its filters remember. Audio thread; it allocates nothing.
+  virtual void ForgetAudio() {}
   // Refreshes the effect's graphs while an editor is open.
   virtual void ProcessUpdate() {}
   // The host shows the editor, or has closed it. Its controls stay for the next time.

@@ -85,7 +85,7 @@ class MPlugin : public MEventTarget {
   void RandomizeGroupPresets();
 
   // These two start as the effect's own; the plug-in that hosts it puts its own in place.
-  MLock* lockPointer = &m_lock;  // guards the processing state
+  MSynchronizer* lockPointer = &m_lock;  // guards the processing state
   MPluginProcessInfo* processInfo = &m_processInfo;
 
   MPluginParameterBlock parameterBlock;

@@ -5,7 +5,6 @@
 
 #include "core/ShieldEntry.h"
 #include "core/encoding/MEncoding.h"
-#include "core/events/PostToUI.h"
 #include "plugin/vst2/shortNames.h"
 
 MAudioPluginVSTAdapter::MAudioPluginVSTAdapter(vst2::HostCallback host, std::unique_ptr<MAudioPlugin> plugin)
@@ -123,7 +122,7 @@ void MAudioPluginVSTAdapter::resume() {
 
 void MAudioPluginVSTAdapter::setParameter(int32_t index, double value) {
   ShieldEntry("MAudioPluginVSTAdapter::setParameter", [&] {
-    if (TakesValue(index, value)) m_plugin->SetParameter(index, value, false);
+    if (TakesValue(index, value)) m_plugin->SetParameterSoon(index, value);
   });
 }
 
@@ -326,15 +325,16 @@ void MAudioPluginVSTAdapter::processEvents(const vst2::Events* events) {
     constexpr int32_t kMask = vst2::PositionValid | vst2::TempoValid | vst2::BarsValid | vst2::SignatureValid;
     MHostTransport transport;
     if (GetTime(kMask, transport)) TakePosition(transport);
-    MLockGuard guard(&m_plugin->processingLock);
     vst2::Event* const* const list = events->events;
     for (int32_t i = 0; i < events->count; ++i) {
       if (!list[i] || list[i]->type != vst2::MidiEventType) continue;
-      const auto& event = static_cast<const vst2::MidiEvent&>(*list[i]);
-      m_plugin->ProcessMIDIEvent(std::max(event.offset, 0), event.data);
+      const auto& received = static_cast<const vst2::MidiEvent&>(*list[i]);
+      MBlockEvent event{.kind = MBlockEvent::Message, .offset = std::max(received.offset, 0)};
+      std::copy_n(received.data, sizeof(event.message), event.message);
+      m_plugin->AddEvent(event);
     }
-    // What the events changed shows promptly.
-    WakeWindowSystem();
+    // Hosts that don't play send them as well.
+    if (!m_plugin->HasLaterEvents()) m_plugin->TakeEvents();
   });
 }
 

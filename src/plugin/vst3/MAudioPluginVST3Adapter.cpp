@@ -15,6 +15,9 @@ constexpr uint32_t kFirstController = 10000;
 constexpr uint32_t kPitchBend = kFirstController + 129;
 constexpr int32_t kControllers = 130;
 
+// Of the plug-in's parameters.
+enum Type : int32_t { kContinuous = 1, kSwitch = 4 };
+
 bool IsController(uint32_t id) { return id >= kFirstController && id < kFirstController + kControllers; }
 
 double Limit01(double value) { return std::isnan(value) ? 0.0 : std::clamp(value, 0.0, 1.0); }
@@ -257,7 +260,6 @@ int32_t MAudioPluginVST3Adapter::getParameterInfo(int32_t index, vst3::Parameter
     *info = {};
     info->unit = vst3::kRootUnit;
     if (HasParameter(index)) {
-      constexpr int32_t kSwitch = 4;
       info->id = index;
       info->flags = vst3::CanAutomate;
       info->stepCount = m_plugin->GetParameterType(index) == kSwitch;
@@ -409,46 +411,59 @@ int32_t MAudioPluginVST3Adapter::process(vst3::ProcessData* data) {
   if (!data || data->sampleSize != vst3::Floats) return vst3::InvalidArgument;
   ShieldEntry("MAudioPluginVST3Adapter::process", [&] {
     m_echoes.StartBlock();
-    // Hosts that don't play send changes with blocks of no length.
-    if (data->inputChanges) TakeChanges(*data->inputChanges);
-    if (data->samples < 1) return;
-    if (data->context && m_plugin->usesHostTime) TakeContext(*data->context);
+    if (data->inputChanges) TakeChanges(*data->inputChanges, data->samples);
     if (data->inputEvents) TakeEvents(*data->inputEvents, data->samples);
-    if (data->inputBuses < 1 && data->outputBuses < 1) return;
+    if (data->samples > 0 && data->context && m_plugin->usesHostTime) TakeContext(*data->context);
+    // Hosts that don't play send changes with blocks of no length.
+    if (data->samples < 1 || (data->inputBuses < 1 && data->outputBuses < 1)) return m_plugin->TakeEvents();
     ProcessAudio(*data);
     if (data->outputEvents) SendMIDI(*data->outputEvents);
   });
   return vst3::Ok;
 }
 
-void MAudioPluginVST3Adapter::TakeChanges(vst3::IParameterChanges& changes) {
-  // The audio thread doesn't wait for settings that are being replaced.
-  MTryLockGuard state(&m_plugin->stateLock);
-  if (!state) return;
-  MLockGuard processing(&m_plugin->processingLock);
+void MAudioPluginVST3Adapter::TakeChanges(vst3::IParameterChanges& changes, int32_t samples) {
   const int32_t count = changes.getParameterCount();
   for (int32_t i = 0; i < count; ++i) {
-    vst3::IParamValueQueue* queue = changes.getParameterData(i);
-    const int32_t points = queue ? queue->getPointCount() : 0;
-    int32_t offset;
-    double value;
-    if (points > 0 && queue->getPoint(points - 1, &offset, &value) == vst3::Ok) {
-      SetParameterFromHost(queue->getParameterId(), value);
-    }
+    if (vst3::IParamValueQueue* queue = changes.getParameterData(i)) TakePoints(*queue, samples);
   }
 }
 
-void MAudioPluginVST3Adapter::SetParameterFromHost(uint32_t id, double value) {
-  MAudioPlugin& plugin = *m_plugin;
-  if (id == kBypass) {
-    plugin.isBypassed = value > 0.5;
-  } else if (id == kPitchBend) {
-    plugin.ProcessPitchBend(0, plugin.position, 0, 2 * Limit01(value) - 1);
-  } else if (IsController(id)) {
-    plugin.ProcessMIDIController(0, plugin.position, 0, static_cast<int32_t>(id - kFirstController), Limit01(value));
-  } else if (TakesValue(id, value) && m_echoes.Passes(id, value)) {
-    plugin.SetParameterIfChanged(id, value, false);
+// Automation is a straight line from one point to the next.
+void MAudioPluginVST3Adapter::TakePoints(vst3::IParamValueQueue& queue, int32_t samples) {
+  const uint32_t id = queue.getParameterId();
+  const int32_t count = queue.getPointCount();
+  int32_t offset;
+  double value;
+  if (HasParameter(id)) {
+    // What the host only sends back ends with a value that it was told.
+    if (count < 1 || queue.getPoint(count - 1, &offset, &value) != vst3::Ok) return;
+    if (!TakesValue(id, value) || !m_echoes.Passes(id, value)) return;
   }
+  const bool isContinuous = HasParameter(id) && m_plugin->GetParameterType(id) == kContinuous;
+  std::optional<MBlockEvent> last;
+  for (int32_t i = 0; i < count; ++i) {
+    if (queue.getPoint(i, &offset, &value) != vst3::Ok) continue;
+    std::optional<MBlockEvent> event = MakeEvent(id, Limit01(value));
+    if (!event) return;
+    event->offset = event->lineStart = std::clamp(offset, 0, std::max(samples - 1, 0));
+    if (isContinuous && last && last->offset < event->offset && last->value != event->value) {
+      event->lineStart = last->offset;
+      event->lineValue = last->value;
+    }
+    m_plugin->AddEvent(*event);
+    last = event;
+  }
+}
+
+std::optional<MBlockEvent> MAudioPluginVST3Adapter::MakeEvent(uint32_t id, double value) const {
+  if (id == kBypass) return MBlockEvent{.kind = MBlockEvent::Bypass, .value = value};
+  if (id == kPitchBend) return MBlockEvent{.kind = MBlockEvent::PitchBend, .value = 2 * value - 1};
+  const auto number = static_cast<int32_t>(id);
+  if (HasParameter(number)) return MBlockEvent{.kind = MBlockEvent::Parameter, .number = number, .value = value};
+  if (!IsController(id)) return {};
+  const auto controller = static_cast<int32_t>(id - kFirstController);
+  return MBlockEvent{.kind = MBlockEvent::Controller, .number = controller, .value = value};
 }
 
 void MAudioPluginVST3Adapter::TakeContext(const vst3::ProcessContext& context) {
@@ -469,32 +484,28 @@ void MAudioPluginVST3Adapter::TakeContext(const vst3::ProcessContext& context) {
 }
 
 void MAudioPluginVST3Adapter::TakeEvents(vst3::IEventList& events, int32_t samples) {
-  MAudioPlugin& plugin = *m_plugin;
-  MLockGuard guard(&plugin.processingLock);
   const int32_t count = events.getEventCount();
   for (int32_t i = 0; i < count; ++i) {
-    vst3::Event event = {};
-    if (events.getEvent(i, &event) != vst3::Ok) continue;
-    const int32_t offset = std::clamp(event.offset, 0, samples - 1);
-    if (event.type == vst3::Data) {
-      uint8_t message[4] = {};
-      if (event.data.bytes) std::copy_n(event.data.bytes, std::min<uint32_t>(event.data.size, 3), message);
-      plugin.ProcessMIDIEvent(offset, message);
+    vst3::Event received = {};
+    if (events.getEvent(i, &received) != vst3::Ok) continue;
+    const int32_t offset = std::clamp(received.offset, 0, std::max(samples - 1, 0));
+    if (received.type == vst3::Data) {
+      MBlockEvent event{.kind = MBlockEvent::Message, .offset = offset};
+      const auto& [size, type, bytes] = received.data;
+      if (bytes) std::copy_n(bytes, std::min<size_t>(size, sizeof(event.message)), event.message);
+      m_plugin->AddEvent(event);
       continue;
     }
-    if (event.type != vst3::NoteOn && event.type != vst3::NoteOff) continue;
-    const bool isOn = event.type == vst3::NoteOn;
-    const int32_t channel = isOn ? event.noteOn.channel : event.noteOff.channel;
-    const int32_t pitch = isOn ? event.noteOn.pitch : event.noteOff.pitch;
+    if (received.type != vst3::NoteOn && received.type != vst3::NoteOff) continue;
+    const bool isOn = received.type == vst3::NoteOn;
+    const int32_t channel = isOn ? received.noteOn.channel : received.noteOff.channel;
+    const int32_t pitch = isOn ? received.noteOn.pitch : received.noteOff.pitch;
     if (channel < 0 || channel > 15 || pitch < 0 || pitch > 127) continue;
-    MNoteEvent note;
-    note.offset = offset;
-    note.position = plugin.usesHostTime ? offset * plugin.tempo / (plugin.GetSampleRate() * 60) + plugin.position : 0.0;
-    note.channel = static_cast<uint8_t>(channel);
-    note.note = static_cast<uint8_t>(pitch);
-    note.velocity = isOn ? event.noteOn.velocity : event.noteOff.velocity;
-    note.isOn = isOn;
-    plugin.ProcessNotePerform(note);
+    m_plugin->AddEvent({.kind = isOn ? MBlockEvent::NoteOn : MBlockEvent::NoteOff,
+                        .offset = offset,
+                        .number = pitch,
+                        .value = isOn ? received.noteOn.velocity : received.noteOff.velocity,
+                        .channel = static_cast<uint8_t>(channel)});
   }
 }
 

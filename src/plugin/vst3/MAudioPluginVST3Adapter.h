@@ -4,6 +4,7 @@
 // The host's audio thread calls process; its user-interface thread does the rest. Parameters change in process alone.
 #pragma once
 
+#include <optional>
 #include <thread>
 #include <vector>
 
@@ -104,8 +105,9 @@ class MAudioPluginVST3Adapter final : public vst3::IComponent,
   int32_t CountAudioBuses(int32_t direction) const;
   bool HasId(uint32_t id) const;
 
-  void TakeChanges(vst3::IParameterChanges& changes);
-  void SetParameterFromHost(uint32_t id, double value);
+  void TakeChanges(vst3::IParameterChanges& changes, int32_t samples);
+  void TakePoints(vst3::IParamValueQueue& queue, int32_t samples);
+  std::optional<MBlockEvent> MakeEvent(uint32_t id, double value) const;
   void TakeContext(const vst3::ProcessContext& context);
   void TakeEvents(vst3::IEventList& events, int32_t samples);
   void ProcessAudio(vst3::ProcessData& data);

@@ -6,7 +6,7 @@ void OmbrellEffectWithEditor::CreateEditor(MControl* parent) {
   {
     // A host may open the editor before it starts processing.
     const MLockGuard guard(lockPointer);
-    if (equalizer.lock != lockPointer) equalizer.lock = autoEqualizer.analyser.lock = lockPointer;
+    if (equalizer.lock != lockPointer) equalizer.lock = lockPointer;
   }
   m_editor = &parent->AddClient<MOmbrellEditor>("Equalizer", *this);
 }

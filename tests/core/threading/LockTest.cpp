@@ -7,6 +7,7 @@
 #include "core/threading/MERWLock.h"
 #include "core/threading/MMutex.h"
 #include "core/threading/MSemaphore.h"
+#include "core/threading/MServingLock.h"
 
 namespace {
 
@@ -25,6 +26,46 @@ TEST(MLock, IsRecursiveAndTriedOnceWithTimeoutZero) {
   }
   Elsewhere([&] { EXPECT_NO_THROW(MLockGuard(&lock, 0)); });
   EXPECT_NO_THROW(MLockGuard(nullptr, 0));
+}
+
+// Requests are met by whoever holds the lock, also the one that comes as it is let go.
+TEST(MServingLock, MeetsEachRequest) {
+  std::atomic<int32_t> wanted = 0;
+  int32_t seen = 0;
+  MServingLock lock([&] { seen = wanted; });
+  std::atomic<bool> isOver = false;
+  std::thread other([&] {
+    while (!isOver) MLockGuard guard(&lock);
+  });
+  for (int32_t i = 1; i <= 20000; ++i) {
+    wanted = i;
+    lock.Request();
+  }
+  isOver = true;
+  other.join();
+  EXPECT_EQ(seen, 20000);
+}
+
+// Though another thread takes it again as soon as it has let it go.
+TEST(MFairLock, GoesToWhoWaits) {
+  MFairLock lock;
+  std::atomic<int32_t> turns = 0;
+  std::atomic<bool> isOver = false;
+  std::thread busy([&] {
+    while (!isOver) {
+      MLockGuard guard(&lock);
+      ++turns;
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+  });
+  while (turns == 0) std::this_thread::yield();
+  for (int32_t i = 0; i < 20; ++i) {
+    const int32_t before = turns;
+    MLockGuard guard(&lock);
+    EXPECT_LE(turns, before + 2);
+  }
+  isOver = true;
+  busy.join();
 }
 
 TEST(MMutex, PassesOnWhenItsOwnerEnds) {

@@ -95,7 +95,6 @@ constexpr int32_t kBlock = 441;
 class MSpectralAnalyzerAdvancedTest : public testing::Test, public MSpectralAnalyzerDisplay {
  protected:
   MSpectralAnalyzerAdvancedTest() {
-    analyser.lock = &lock;
     analyser.settings.normalize = false;
     analyser.settings.slope = 0;
     analyser.settings.smoothness = 0;
@@ -112,7 +111,7 @@ class MSpectralAnalyzerAdvancedTest : public testing::Test, public MSpectralAnal
   void Feed(int32_t channelCount = 2, int32_t blocks = 100) {
     const float* const channels[] = {low, high, high};
     for (int32_t i = 0; i < blocks; ++i) {
-      MLockGuard guard(&lock);
+      MLockGuard guard(analyser.lock);
       analyser.FeedInput(channels, kBlock, channelCount);
     }
   }
@@ -277,7 +276,7 @@ TEST_F(MSpectralAnalyzerAdvancedTest, WorksWhileSettingsAndPictureChange) {
   std::thread host([&] {
     MXMLItem item("Analyzer");
     for (int32_t i = 0; i < 100; ++i) {
-      MLockGuard guard(&lock);
+      MLockGuard guard(analyser.lock);
       analyser.settings.Store({true, &item});
       analyser.settings.Store({false, &item});
       analyser.settings.superResolution = i % 7 == 0;

@@ -46,7 +46,7 @@ struct Progress : MProgress {
 class PirrovantCoreTest : public testing::Test, public MSpectralAnalyzerDisplay {
  protected:
   PirrovantCoreTest() {
-    equalizer.lock = core.analyser.lock = &lock;
+    equalizer.lock = &lock;
     equalizer.SetChannelCount(1);
     equalizer.Prepare(kRate, 1);
     core.SetSampleRate(kRate);

@@ -135,10 +135,7 @@ TEST_F(EffectPlugin, FeedsTheMetersOfAnEditor) {
 
 // An effect whose output is a filter's, which never forgets.
 struct RememberingEffect : NotingEffect {
-  int32_t InitProcessing(int32_t newChannels, double rate) override {
-    memory = 0;
-    return NotingEffect::InitProcessing(newChannels, rate);
-  }
+  void ForgetAudio() override { memory = 0; }
   void Process(const MHostTimeRecord*, float** inputs, float** outputs, int32_t count) override {
     for (int32_t i = 0; i < count; ++i) outputs[0][i] = outputs[1][i] = memory = memory * 0.5f + inputs[0][i];
   }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <semaphore>
+#include <thread>
 #include <vector>
 
 #include "core/events/PostToUI.h"
@@ -9,13 +10,15 @@
 
 namespace {
 
+using Steps = std::vector<int32_t>;
+
 struct Presets {
   void operator()(int32_t step) {
     steps.push_back(step);
     stepped.release();
   }
 
-  std::vector<int32_t> steps;
+  Steps steps;
   std::counting_semaphore<> stepped{0};
 };
 
@@ -31,8 +34,12 @@ class PresetSwitch : public testing::Test {
     g_WakeWindowSystem = nullptr;
   }
 
-  std::vector<int32_t> TakeSteps() {
-    g_EventProcessor.ExecuteEvents();
+  // They come by way of another thread.
+  Steps TakeSteps(size_t expected) {
+    for (int32_t i = 0; i < 5000 && m_presets.steps.size() < expected; ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      g_EventProcessor.ExecuteEvents();
+    }
     return std::exchange(m_presets.steps, {});
   }
 
@@ -40,40 +47,39 @@ class PresetSwitch : public testing::Test {
   MPresetSwitch m_switch;
 };
 
-using Steps = std::vector<int32_t>;
-
 TEST_F(PresetSwitch, TriggersFireWhenTheyComeToTheirLastThird) {
-  const auto set = [&](MPluginParameter& trigger, double value) {
+  const auto set = [&](MPluginParameter& trigger, double value, const Steps& expected) {
     trigger.continuous.value = value;
     m_switch.PrepareBlock();
-    return TakeSteps();
+    EXPECT_EQ(TakeSteps(expected.size()), expected);
   };
-  EXPECT_EQ(set(m_switch.next, 0.5), Steps());
-  EXPECT_EQ(set(m_switch.next, 0.7), Steps{1});
-  EXPECT_EQ(set(m_switch.next, 1), Steps());
-  EXPECT_EQ(set(m_switch.next, 0.6), Steps());
-  EXPECT_EQ(set(m_switch.next, 1), Steps{1});
-  EXPECT_EQ(set(m_switch.previous, 1), Steps{-1});
+  set(m_switch.next, 0.5, {});
+  set(m_switch.next, 0.7, {1});
+  set(m_switch.next, 1, {});
+  set(m_switch.next, 0.6, {});
+  set(m_switch.next, 1, {1});
+  set(m_switch.previous, 1, {-1});
 }
 
 TEST_F(PresetSwitch, AControllerFiresOnceOnItsWay) {
-  const auto send = [&](std::initializer_list<double> values, int32_t channel = 3, int32_t controller = 20) {
+  const auto send = [&](std::initializer_list<double> values, const Steps& expected, int32_t channel = 3,
+                        int32_t controller = 20) {
     for (const double value : values) m_switch.ProcessController(channel, controller, value);
-    return TakeSteps();
+    EXPECT_EQ(TakeSteps(expected.size()), expected);
   };
   m_switch.controller = 20;
-  EXPECT_EQ(send({0, 1}), Steps());
+  send({0, 1}, {});
   m_switch.enabled = true;
-  EXPECT_EQ(send({0, 0.1, 0}), Steps{-1});
-  EXPECT_EQ(send({0.2, 0.4, 0.5, 0.7, 0.8, 1}), Steps{1});
-  EXPECT_EQ(send({0.9, 0.6, 0.4, 0.3, 0}), Steps{-1});
-  EXPECT_EQ(send({1}, 3, 21), Steps());
+  send({0, 0.1, 0}, {-1});
+  send({0.2, 0.4, 0.5, 0.7, 0.8, 1}, {1});
+  send({0.9, 0.6, 0.4, 0.3, 0}, {-1});
+  send({1}, {}, 3, 21);
   m_switch.channel = 2;
-  EXPECT_EQ(send({1}), Steps());
+  send({1}, {});
 
   m_switch.channel = 3;
   m_switch.controller = ControllerNoteOnVelocity;
-  EXPECT_EQ(send({0.1, 0.1}, 3, ControllerNoteOnVelocity), (Steps{1, 1}));
+  send({0.1, 0.1}, {1, 1}, 3, ControllerNoteOnVelocity);
 }
 
 TEST(MPresetSwitch, StepsWithoutAWindowSystem) {

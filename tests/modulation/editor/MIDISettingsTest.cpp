@@ -11,6 +11,7 @@ class MIDISettings : public ModulationEditorTest {
   }
   void PlayNote(uint8_t note, bool isOn) {
     plugin.ProcessNote({.channel = 4, .note = note, .velocity = 1, .isOn = isOn});
+    plugin.UpdateEditors();
     Settle();
   }
 };

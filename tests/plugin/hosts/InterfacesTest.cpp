@@ -96,6 +96,15 @@ TYPED_TEST(InterfaceTest, TakesAndSendsMidi) {
   EXPECT_TRUE(host.received.empty());
 }
 
+TYPED_TEST(InterfaceTest, TakesMidiAtItsPlaceInALongBlock) {
+  auto& host = this->m_host;
+  const int offsets[] = {0, 700, 1500, 8000};
+  for (const int offset : offsets) host.Send({offset, 0, 60, 1, true});
+  host.ProcessConstant(0, 8192);
+  ASSERT_EQ(host.received.size(), std::size(offsets));
+  for (size_t i = 0; i < std::size(offsets); ++i) EXPECT_NEAR(host.received[i].offset, offsets[i], 1);
+}
+
 TYPED_TEST(InterfaceTest, HearsWhatThePluginChanges) {
   auto& host = this->m_host;
   host.SendController(7, 1);

@@ -230,6 +230,19 @@ TEST(ProcessBlock, IsSilentWhenItCannotProcess) {
   EXPECT_EQ(adapter->values[0], 1);  // it isn't left on its way
 }
 
+// The host won't tell of the end of what was held before.
+TEST(ProcessBlock, StartsWithoutNotesAndPedals) {
+  TestPlugin plugin;
+  const auto play = [&](std::initializer_list<uint8_t> message) { plugin.ProcessMIDIEvent(0, message.begin()); };
+  play({0xB0, 64, 127});
+  play({0x90, 60, 100});
+  plugin.StartProcessing();
+  EXPECT_EQ(plugin.heldNotes[0][60], 0);
+  play({0x90, 61, 100});
+  play({0x80, 61, 0});
+  EXPECT_EQ(plugin.heldNotes[0][61], 0);
+}
+
 // Everything that the user interface's thread changes while audio runs.
 TEST(ProcessBlock, RunsBesideChanges) {
   TestPlugin plugin;

@@ -52,7 +52,10 @@ TEST_F(Header, SwitchesSlotsByHandAndByProgramChange) {
   EXPECT_EQ(Slots().GetSelection(), 0);
 
   plugin.ProcessProgramChange(0, 0, 0, 10);
-  Settle();
+  for (int32_t i = 0; i < 5000 && GainText() != "0.00 dB"; ++i) {  // another thread loads it
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    Settle();
+  }
   EXPECT_EQ(Slots().GetSelection(), 2);
   EXPECT_EQ(GainText(), "0.00 dB");
 }

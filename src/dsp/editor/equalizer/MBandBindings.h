@@ -24,9 +24,9 @@ class MBandBindings : public MEventTarget {
   const int32_t index;
   Band& band;
 
-  // The setting is one of the band's.
+  // The setting is one of the band's. Hosts know but a few, which have a BandParameter.
   template <class T>
-  void Bind(MBindings::Copy copy, T& setting, int32_t parameter = kWholeBand) {
+  void Bind(MBindings::Copy copy, T& setting, int32_t parameter = kNoBandParameter) {
     Bind(
         std::move(copy), [&setting] { return setting; }, [&setting](T edited) { setting = edited; }, parameter);
   }
@@ -55,6 +55,6 @@ class MBandBindings : public MEventTarget {
   }
 
  private:
-  int32_t m_editedParameter = kWholeBand;
+  int32_t m_editedParameter = kNoBandParameter;
   MBindings m_bindings;
 };

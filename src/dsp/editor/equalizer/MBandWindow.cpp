@@ -124,7 +124,7 @@ void MBandWindow<Equalizer>::AddChannelSelector(MControl& panel) requires kIsDyn
         m_band.left = channels != Second;
         m_band.right = channels != First;
       },
-      kWholeBand);
+      kNoBandParameter);
 }
 
 template <class Equalizer>
@@ -149,9 +149,9 @@ void MBandWindow<Equalizer>::AddDynamicsPanel() requires kIsDynamic {
            BandParameter::Release, BandHelp::kRelease);
   AddValue(panel, "Threshold", "Threshold", MakeBandThresholdValue(), dynamics.threshold, BandParameter::Threshold,
            BandHelp::kThreshold);
-  AddValue(panel, "LevelGain", "Level gain", MakeBandGainValue(), dynamics.levelGain, kWholeBand, BandHelp::kLevelGain);
+  AddValue(panel, "LevelGain", "Level gain", MakeBandGainValue(), dynamics.levelGain, kNoBandParameter, BandHelp::kLevelGain);
   AddValue(panel, "LinkChannels", "Link channels", std::make_unique<MValuePercents>(1.0, 0, 1), dynamics.linkChannels,
-           kWholeBand, BandHelp::kLinkChannels);
+           kNoBandParameter, BandHelp::kLinkChannels);
 
   StartListOfRows(panel);
   AddSwitcher(panel, "Mode", std::make_unique<MValueEnum<MDynamicBandEqMode>>(MDynamicBandEqMode::FilteredCompensated),
@@ -176,7 +176,7 @@ void MBandWindow<Equalizer>::AddHarmonicsPanel() {
            BandParameter::HarmonicsSemitones, BandHelp::kSemitones);
   AddValue(panel, "maxcount", "Maximal count",
            std::make_unique<MValueNumber<int32_t>>(Band::kHarmonics, 1, Band::kHarmonics), m_band.harmonicsMaxCount,
-           kWholeBand, BandHelp::kMaxCount);
+           kNoBandParameter, BandHelp::kMaxCount);
 
   StartListOfRows(panel);
   MControl& switches = panel.Add<MContainer>("Harmonics");

@@ -156,7 +156,7 @@ void LFOEditor::OnPaste() {
 
 void LFOEditor::OnAdvancedDetectorSettings() {
   MLFOFollower& follower = m_lfo.follower;
-  MLock& lock = m_editor.plugin.processingLock;
+  MSynchronizer& lock = m_editor.plugin.processingLock;
   const MDynamicsProcessorAdvancedSettings::Subject subject = {follower.follower, follower.detector, follower.sideChain,
                                                                lock};
   m_advancedSettings = std::make_unique<MDynamicsProcessorAdvancedSettings>(

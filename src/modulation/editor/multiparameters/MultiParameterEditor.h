@@ -27,7 +27,7 @@ class MultiParameterEditor final : public MModulationWindow {
 
   MModulationEditor& m_editor;
   MMultiParameter& m_multiParameter;
-  MLock& m_lock = m_editor.plugin.processingLock;
+  MSynchronizer& m_lock = m_editor.plugin.processingLock;
   MBindings m_bindings{&m_lock, [this] { m_editor.RefreshCaptions(); }};
 
   MEdit* m_name = nullptr;

@@ -1,0 +1,47 @@
+// A fair lock for those who may not wait for it, too. They leave a request, and whoever holds the lock sees to that: when
+// it has taken it, and before it lets it go.
+//
+//   MServingLock lock{[this] { SetWhatWaits(); }};
+//   m_waiting = value;
+//   lock.Request();
+#pragma once
+
+#include <atomic>
+#include <functional>
+
+#include "core/threading/MFairLock.h"
+
+class MServingLock final : public MFairLock {
+ public:
+  // What a request asks for. Runs under the lock, on any thread.
+  explicit MServingLock(std::function<void()> serve) : m_serve(std::move(serve)) {}
+
+  int32_t Lock(int32_t timeoutMs) override {
+    if (MFairLock::Lock(timeoutMs) != 0) return 1;
+    if (++m_depth == 1) Serve();
+    return 0;
+  }
+  void Unlock() override {
+    const bool isLast = m_depth == 1;
+    if (isLast) Serve();
+    --m_depth;
+    MFairLock::Unlock();
+    // One may have come at the last moment, and found the lock taken.
+    if (isLast && m_isRequested) Request();
+  }
+
+  // Never waits. When the lock is free, it is done on return.
+  void Request() {
+    m_isRequested = true;
+    if (Lock(0) == 0) Unlock();
+  }
+
+ private:
+  void Serve() {
+    if (m_isRequested.load(std::memory_order_relaxed) && m_isRequested.exchange(false)) m_serve();
+  }
+
+  std::function<void()> m_serve;
+  std::atomic<bool> m_isRequested = false;
+  int32_t m_depth = 0;  // how often its holder has taken it
+};
