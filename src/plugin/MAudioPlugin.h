@@ -231,6 +231,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   std::atomic<bool> isBypassed{false};
 
   // These take effect with InitProcessing.
+  int32_t largestBlock = 0;  // that the host has told of: a longer one allocates
   MChannelMode channelMode = MChannelMode::LeftRight;
   std::array<bool, kGroupStride> surroundChannels{true, true, true, true, true, true, true, true};
   bool highQualityUpsampling = true;

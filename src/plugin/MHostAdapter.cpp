@@ -143,6 +143,12 @@ void MHostAdapter::SetSampleRate(double rate) {
   m_plugin->InitProcessing();
 }
 
+void MHostAdapter::SetLargestBlock(int64_t samples) {
+  constexpr int64_t kLargest = 65536;  // longer ones are a render's, which may allocate
+  const MLockGuard processing(&m_plugin->processingLock);
+  m_plugin->largestBlock = static_cast<int32_t>(std::clamp<int64_t>(samples, 0, kLargest));
+}
+
 // --- Time
 
 void MHostAdapter::TakePosition(const MHostTransport& transport) {

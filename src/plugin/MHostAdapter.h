@@ -81,6 +81,8 @@ class MHostAdapter : public MAudioPluginAdapter {
 
   // Rates that no host means change nothing.
   void SetSampleRate(double rate);
+  // Takes effect when the host starts to play.
+  void SetLargestBlock(int64_t samples);
 
   // The host's time at the start of a block, and between two blocks.
   void TakeTransport(const MHostTransport& transport);

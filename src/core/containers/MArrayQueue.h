@@ -38,6 +38,13 @@ class MArrayQueue : public MObject {
   }
   void Clear() { Discard(m_count); }
 
+  // Writing up to n values allocates nothing from now on.
+  void Reserve(int32_t n) {
+    if (n <= 0) return;
+    Append(n);
+    m_count -= n;
+  }
+
   // Exactly n zeros, whatever was queued.
   void Refill(int32_t n) {
     Clear();

@@ -125,6 +125,27 @@ void MSignalGenerator::UpdateWaveform() {
   m_table[kCycleLength] = m_table[0];
 }
 
+void MSignalGenerator::UpdateWaveformAside() {
+  if (!m_aside) m_aside = std::make_unique<MSignalGenerator>();
+  MSignalGenerator& next = *m_aside;
+  uint32_t seenChanges;
+  {
+    MLockGuard guard(lockRef);
+    next.settings = settings;
+    seenChanges = changeCount;
+  }
+  next.UpdateWaveform();
+  MLockGuard guard(lockRef);
+  if (changeCount != seenChanges) return UpdateWaveform();  // of other settings
+  settings.shape = next.settings.shape;
+  settings.customSampleDepth = next.settings.customSampleDepth;
+  std::copy(std::begin(next.m_table), std::end(next.m_table), m_table);
+  std::swap(m_envelope, next.m_envelope);
+  std::swap(m_transform, next.m_transform);
+  std::swap(m_amplitudeTransform, next.m_amplitudeTransform);
+  ++changeCount;
+}
+
 void MSignalGenerator::BlendSources() {
   settings.shape = std::clamp(settings.shape.Get(), 0.0, kBuiltInShapeCount - 1.0);
   if (!settings.customSampleLoaded) settings.customSampleDepth = 0;

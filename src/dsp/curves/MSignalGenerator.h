@@ -51,6 +51,8 @@ class MSignalGenerator {
   // --- The wave
 
   void UpdateWaveform();
+  // The same for who doesn't hold the lock: makes the wave beside the old one, so that nobody waits. One thread at a time.
+  void UpdateWaveformAside();
   // The phase counts cycles. Takes no lock.
   float GetValue(double phase) const;
   // A cycle, and its first sample once more.
@@ -114,6 +116,7 @@ class MSignalGenerator {
   MRealFFT m_fft;  // of a cycle
 
   std::shared_ptr<const MSampleData> m_loadedSample = std::make_shared<MSampleData>();
+  std::unique_ptr<MSignalGenerator> m_aside;  // makes the next wave
   MSampleData m_analysedPeriod;
   MString m_analysisLog;
   double m_analysedPosition = -1;  // where it was looked for in the sample; below 0 before that

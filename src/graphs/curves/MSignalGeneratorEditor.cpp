@@ -227,7 +227,7 @@ void MSignalGeneratorEditor::UpdateMode(MSignalGeneratorMode mode) {
 // --- Editing
 
 void MSignalGeneratorEditor::OnValueChanged() {
-  GetGenerator().UpdateWaveform();
+  GetGenerator().UpdateWaveformAside();
   Actualise();
   PostChangeEvent();
 }

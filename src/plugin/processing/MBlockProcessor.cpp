@@ -59,9 +59,21 @@ void MBlockProcessor::Init() {
     m_passThroughDelays[position].Refill(m_plugin.GetProcessingLatency());
     FitQueue(m_bypassDelays[position], latency);
   });
+  Reserve(m_plugin.largestBlock);
   m_isCompensated = m_plugin.automaticGainCompensation;
   if (m_isCompensated)
     m_gainCompensation.Setup(m_plugin.GetSampleRate(), m_channels, latency, m_plugin.gainAveragingTime);
+}
+
+void MBlockProcessor::Reserve(int32_t count) {
+  const int32_t factor = m_resamplerFilter.GetFactor();
+  ForEachChannel(m_groups, m_groupChannels, [&](int32_t position) {
+    Grow(m_inputCopies[position], count);
+    m_bypassDelays[position].Reserve(count);
+    m_passThroughDelays[position].Reserve(count * factor);
+    if (m_resamplers[position]) m_resamplers[position]->Reserve(count);
+  });
+  Grow(m_discarded, count);
 }
 
 void MBlockProcessor::CountGroups() {

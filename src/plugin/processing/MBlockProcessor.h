@@ -39,6 +39,7 @@ class MBlockProcessor {
   using Queues = std::array<MArrayQueue<float>, kPositions>;
   using Buffers = std::array<MList<float>, kPositions>;  // as long as the longest block so far
 
+  void Reserve(int32_t count);  // blocks of that length allocate nothing
   void CountGroups();
   void TakeInputs(float** inputs, int32_t count);
   void TakeOutputs(float** outputs, int32_t count, bool replacing);

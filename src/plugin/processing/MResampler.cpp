@@ -64,9 +64,18 @@ void MResampler::Reset() {
   m_filter.Reset(m_down);
 }
 
-float* MResampler::Upsample(const float* input, int32_t n) {
+void MResampler::Reserve(int32_t n) {
   const int32_t count = n * m_filter.GetFactor();
   for (MList<float>* buffer : {&m_upsampled, &m_processed}) buffer->AppendFill(count - buffer->Count(), 0.0f);
+  for (Filter::Stream* stream : {&m_up, &m_down}) {
+    stream->frames.input.Reserve(count);
+    stream->frames.output.Reserve(count + m_filter.m_frameSize);
+  }
+}
+
+float* MResampler::Upsample(const float* input, int32_t n) {
+  const int32_t count = n * m_filter.GetFactor();
+  if (count > m_upsampled.Count()) Reserve(n);
   UpsampleZeroInsert(input, n, m_upsampled.Data(), m_filter.GetFactor());
   m_filter.Process(m_up, m_upsampled.Data(), count);
   SimdZero32f(m_processed.Data(), count);

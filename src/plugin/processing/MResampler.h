@@ -41,6 +41,8 @@ class MResampler {
   // Forgets what is on its way.
   void Reset();
 
+  // So many samples of the host's allocate nothing from now on.
+  void Reserve(int32_t n);
   // Both blocks belong to the resampler, and hold `factor` samples for each of the host's.
   float* Upsample(const float* input, int32_t n);
   float* GetProcessed() { return m_processed.Data(); }

@@ -74,6 +74,7 @@ intptr_t MAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_
     case vst2::SetSampleRate:
       ShieldEntry("MAudioPluginVSTAdapter::setSampleRate", [&] { SetSampleRate(option); });
       return 0;
+    case vst2::SetBlockSize: SetLargestBlock(value); return 0;
     case vst2::SetActive:
       if (value) resume();
       return 0;

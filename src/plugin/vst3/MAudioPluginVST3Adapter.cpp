@@ -94,7 +94,10 @@ int32_t MAudioPluginVST3Adapter::setActive(bool state) {
 
 int32_t MAudioPluginVST3Adapter::setupProcessing(vst3::ProcessSetup* setup) {
   if (!setup) return vst3::InvalidArgument;
-  ShieldEntry("MAudioPluginVSTAdapter::setupProcessing", [&] { SetSampleRate(std::floor(setup->sampleRate + 0.5)); });
+  ShieldEntry("MAudioPluginVSTAdapter::setupProcessing", [&] {
+    SetLargestBlock(setup->largestBlock);
+    SetSampleRate(std::floor(setup->sampleRate + 0.5));
+  });
   return canProcessSampleSize(setup->sampleSize);
 }
 

@@ -160,6 +160,7 @@ TEST_F(MultiParameters, AreGivenAMIDIControllerThatLearns) {
   RightClick(Face("multiparam0"));
   MControl& window = FindWindow("MIDI settings");
   plugin.ProcessMIDIController(0, 0, 2, 74, 0);
+  plugin.UpdateEditors();
   Settle();
   EXPECT_EQ(TextOf(Find(window, "MIDI/Channel")), "3");
   EXPECT_EQ(TextOf(Find(window, "MIDI/Controller")), "74 - Brightness");

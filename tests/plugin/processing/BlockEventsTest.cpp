@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <map>
 #include <random>
 #include <thread>
@@ -43,6 +44,7 @@ TEST_F(BlockEvents, ActInTheirPlaceWhateverTheLengthOfTheBlock) {
     std::map<int32_t, double> values = {{0, now}};
     std::vector<MBlockEvent> events;
     for (int32_t i = draw(20); i > 0; --i) events.push_back(Value(draw(count - 1), draw(1000) / 1000.0));
+    std::ranges::sort(events, {}, &MBlockEvent::offset);  // as hosts send automation
     for (const MBlockEvent& event : events) {
       values[event.offset] = event.value;
       m_plugin.AddEvent(event);
