@@ -39,7 +39,7 @@ void MMovingFunctionGraph::Follow() {
   MGraphEditor* editor = GetEditor();
   if (!editor || !shown) return;
   const MRect& plot = editor->GetPlot();
-  if (plot.Intersect(editor->pendingUpdateRect) == plot) return;  // the coming paint takes it
+  if (plot.Intersect(editor->GetPendingUpdateRect()) == plot) return;  // the coming paint takes it
   const std::vector<double> rows = TakeRows(plot);
   if (rows.size() != m_rows.size()) return editor->Invalidate();
 

@@ -1,7 +1,7 @@
 // What a control, a row of a list or an entry of a menu shows: a text, an image, both, or rich text. It measures itself
 // and draws itself with the fonts, colours, pictures and measures that a drawer has from its style.
 //
-// Contents are made, held and shared through MContentDataRef. They have no lock: their holder's protects them.
+// Contents are made, held and shared through MContentDataRef. They have no lock.
 #pragma once
 
 #include <memory>

@@ -8,6 +8,7 @@
 #include "gui/MGuiServices.h"
 #include "gui/content/MControlContent.h"
 #include "gui/controls/MCaptionButton.h"
+#include "gui/controls/MWindowData.h"
 #include "gui/controls/controlLists.h"
 #include "gui/layouts/layouts.h"
 #include "gui/style/MStyle.h"
@@ -25,7 +26,8 @@ MString MakeName() {
 
 // Null where there is no window manager: before it is made, and when the process exits with a window open.
 MStyle* FindStyle(const MControl& control) {
-  return control.root->style ? control.root->style : g_Windows ? g_Windows->GetStyle() : nullptr;
+  MStyle* own = control.GetWindowData().style;
+  return own ? own : g_Windows ? g_Windows->GetStyle() : nullptr;
 }
 
 void DropLinksTo(const MControl& gone, MControl& tree) {
@@ -41,7 +43,8 @@ void DropLinksTo(const MControl& gone, MControl& tree) {
 MControl::MControl(MControl* parentControl, const MString& controlName)
     : name(controlName.IsEmpty() ? MakeName() : controlName),
       parent(parentControl),
-      root(parent ? parent->root : this) {
+      root(parent ? parent->root : this),
+      m_windowData(parent ? nullptr : std::make_unique<MWindowData>(*this)) {
   ExpectWindowThread();
   if (parent) parent->children.Append(this);
 }
@@ -54,8 +57,8 @@ MControl::~MControl() {
   const bool isOnScreen = hasWindow && flags.visible && IsWindowVisible();
   flags.realized = false;
   if (isOnScreen) SaveStateOnHiding();
-  while (!ownedWindows.IsEmpty()) {
-    MControl* owned = ownedWindows[0];
+  while (m_windowData && !m_windowData->ownedWindows.IsEmpty()) {
+    MControl* owned = m_windowData->ownedWindows[0];
     owned->SetOwner(nullptr);
     if (g_Windows) ShieldEntry("MControl::~MControl", [&] { owned->CloseTree(); });
   }
@@ -71,7 +74,8 @@ MControl::~MControl() {
     KillTimer();
     g_Windows->GetWindowSystem().ForgetControl(*this);
   }
-  if (owner) RemoveFromList(owner->ownedWindows, this);
+  MControl* owner = m_windowData ? m_windowData->owner : nullptr;
+  if (owner) RemoveFromList(owner->GetWindowData().ownedWindows, this);
   if (hasWindow) {
     g_Windows->RemoveWindow(*this);
     g_Windows->GetWindowSystem().DestroyNativeWindow(*this);
@@ -83,7 +87,7 @@ MControl::~MControl() {
 void MControl::Unlink() {
   if (!parent) return;
   RemoveFromList(parent->children, this);
-  RemoveFromList(root->unhandledEventControls, this);
+  RemoveFromList(GetWindowData().unhandledEventControls, this);
   if (root->focusedControl == this) root->focusedControl = nullptr;
   for (const auto link : {&MControl::clientControl, &MControl::focusedChild, &MControl::hoveredChild}) {
     if (parent->*link == this) parent->*link = nullptr;
@@ -274,12 +278,12 @@ MStyle& MControl::GetStyle() const { return *FindStyle(*this); }
 void MControl::SetStyle(MStyle* newStyle) {
   if (newStyle == FindStyle(*this)) return;
   DetachStyle();
-  style = newStyle;
+  GetWindowData().style = newStyle;
   if (FindStyle(*this)) UpdateMinimalSize();
 }
 
 void MControl::ShareStyle(MControl* other) {
-  if (other && FindStyle(*other) != FindStyle(*this)) SetStyle(other->root->style);
+  if (other && FindStyle(*other) != FindStyle(*this)) SetStyle(other->GetWindowData().style);
 }
 
 void MControl::DetachStyle() {

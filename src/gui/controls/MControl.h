@@ -7,9 +7,8 @@
 //   window.ShowModal(kKeepOwner);
 //
 // Controls are made, used and deleted on the window thread, and have no lock; other threads post events or use an
-// MControlInvalidator.
-// The fields are open to the toolkit (layouts, styles, the window system) and to whoever builds a window; once it
-// shows, use the setters, which lay out and repaint.
+// MControlInvalidator. The fields are open to the toolkit (layouts, styles, the window system) and to whoever builds a
+// window; once it shows, use the setters, which lay out and repaint.
 //
 // "Own" coordinates count from the control's top left corner, "root" coordinates from its window's. The operations are
 // defined in MControl.cpp and, by the subjects below, in the files MControl*.cpp beside it.
@@ -46,6 +45,7 @@ class MLayout;
 class MStringList;
 class MStyle;
 class MXMLItem;
+struct MWindowData;
 
 // The answer that a button gives for its modal window.
 enum class MModalValue : int32_t { None, Ok, Cancel, Yes, No };
@@ -277,8 +277,9 @@ class MControl : public MEventTarget {
   // Paints now: what is invalid in the window, or that and this control.
   void UpdateWindow();
   void Repaint();
-  // Notes the area as invalid, and answers whether it was not yet.
-  bool IsRectVisible(const MRect& rect);
+  // What is invalid since the last paint, in own coordinates. The renderer adds to it; that answers whether it grew.
+  const MRect& GetPendingUpdateRect() const { return m_pendingUpdateRect; }
+  bool AddPendingUpdate(const MRect& rect);
   // The two passes that the window system runs on a window to paint it.
   void PrepareUpdateAreas(const MRect* area);
   void PaintTree();
@@ -325,6 +326,9 @@ class MControl : public MEventTarget {
 
   // ===================================================================================================================
   // Windows
+
+  // What only windows have, here that of the control's own window.
+  MWindowData& GetWindowData() const { return *root->m_windowData; }
 
   // Makes a control without a parent a window, still hidden.
   void CreateWindow(MControl* ownerControl, const MString& title, const MWindowOptions& options = {});
@@ -462,37 +466,17 @@ class MControl : public MEventTarget {
   MRect clientRect;      // for the content
   MRect visibleRect;     // what the ancestors do not cut off
 
-  // --- Painting, in own coordinates
-  MRect pendingUpdateRect;  // invalid since the last paint
-  MRect paintRect;          // of the pass that is running
-  bool hasPendingUpdate = false;
-  bool hasPaintRect = false;
-
   // --- The ways that input takes
+  MControl* focusedControl = nullptr;  // of a root: where the way of the focused children ends
   MControl* focusedChild = nullptr;
   MControl* hoveredChild = nullptr;
   MControl* captureChild = nullptr;
   MControl* tabNext = nullptr;  // null: the ring is to be built
   MControl* tabPrevious = nullptr;
 
-  // --- Of a window alone
-  MStyle* style = nullptr;  // null: the default one
-  MControl* focusedControl = nullptr;
-  MList<MControl*> unhandledEventControls;
-  MControl* owner = nullptr;
-  MList<MControl*> ownedWindows;  // closed with this one, but not deleted
-  MModalValue modalResult = MModalValue::None;
-  const MBitmap* backgroundBitmap = nullptr;  // in place of the style's frame and background
-  uint8_t resizeBorder = 6;
-
  private:
   friend class MLifeGuard;
 
-  // The window while the mouse resizes it. While it is moved, the position is the point that was grabbed.
-  struct DragFrame {
-    MPoint position;
-    MSize size;
-  };
   enum class SizePass { Minimal, Current };
 
   void AdoptCaptionButton(MCaptionButton* button);
@@ -502,7 +486,7 @@ class MControl : public MEventTarget {
   MSize MeasureOuterSize(SizePass pass);
   void UpdateCollapsedSize();
   void RearrangeChildren();
-  void DropUpdateAreas();
+  bool IsRectVisible(const MRect& rect);
 
   bool RouteMouseEvent(const MSystemEvent& event);
   bool RouteKeyboardEvent(const MSystemEvent& event);
@@ -520,17 +504,9 @@ class MControl : public MEventTarget {
   void LoadPlacement(MXMLItem& state);
   void SaveStateOnHiding();
 
-  bool DragMove(int32_t x, int32_t y);
-  bool EndDrag(int32_t x, int32_t y);
-  void AbandonDrag();
-  void ComputeResizeFrame(int32_t x, int32_t y);
-  void ApplyResizeFrame();
-  // Where windows aren't resized live: draws the outline on the screen, and takes it away again.
-  void InvertResizeFrame();
-
-  uint8_t m_dragMode = MEdgeNone;
-  DragFrame m_dragFrame;
-  bool m_isInModalLoop = false;
+  MRect m_pendingUpdateRect;                        // invalid since the last paint, in own coordinates
+  MRect m_paintRect;                                // of the pass that is running
+  const std::unique_ptr<MWindowData> m_windowData;  // of a root
   std::shared_ptr<bool> m_isAlive = std::make_shared<bool>(true);
 };
 

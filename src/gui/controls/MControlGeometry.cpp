@@ -294,7 +294,7 @@ void MControl::SetVisible(bool visible) {
 void MControl::SendHideEvent() {
   const MLifeGuard alive(*this);
   if (MRenderer* renderer = GetStyle().GetRenderer()) renderer->ReleaseControlBitmap(*this);
-  DropUpdateAreas();
+  m_pendingUpdateRect = m_paintRect = {};
   // Without the place of the mouse, for which the display would be asked once a control.
   DispatchEvent({.type = MSystemEvent::Hidden});
   if (!alive) return;

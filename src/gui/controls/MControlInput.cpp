@@ -2,6 +2,7 @@
 // along the path to the focus, and what nobody wants comes back up. Any handler may delete any control, so each step
 // asks whether this one still lives.
 #include "gui/controls/MControl.h"
+#include "gui/controls/MWindowData.h"
 #include "gui/controls/controlLists.h"
 #include "gui/style/MStyle.h"
 #include "gui/system/MWindows.h"
@@ -121,8 +122,9 @@ bool MControl::ProcessLeftOverEvent(const MSystemEvent& event) {
   if (OfferToShortcuts(event, false)) return true;
   if (IsRoot()) {
     const MLifeGuard alive(*this);
-    for (int32_t i = 0; i < unhandledEventControls.Count(); ++i) {
-      if (unhandledEventControls[i]->ProcessUnhandledEvent(event) || !alive) return true;
+    const MList<MControl*>& listeners = GetWindowData().unhandledEventControls;
+    for (int32_t i = 0; i < listeners.Count(); ++i) {
+      if (listeners[i]->ProcessUnhandledEvent(event) || !alive) return true;
     }
     if (flags.helpKeyEnabled && event.IsKeyDown(VK_F1)) {
       MControl* target = DeepestChildAt(event.x, event.y);
@@ -144,8 +146,9 @@ bool MControl::OfferToShortcuts(const MSystemEvent& event, bool forDescendant) {
 }
 
 void MControl::RegisterForUnhandledEvents() {
-  RemoveFromList(root->unhandledEventControls, this);
-  root->unhandledEventControls.Append(this);
+  MList<MControl*>& listeners = GetWindowData().unhandledEventControls;
+  RemoveFromList(listeners, this);
+  listeners.Append(this);
 }
 
 void MControl::SetDefaultButton() {
@@ -158,8 +161,14 @@ void MControl::SetDefaultButton() {
 
 bool MControl::PreprocessEvent(MControl*, const MSystemEvent& event) {
   switch (event.type) {
-    case Event::LeftUp: return flags.dragging && EndDrag(event.x, event.y);
-    case Event::MouseMove: return flags.dragging && DragMove(event.x, event.y);
+    case Event::LeftUp:
+      if (!flags.dragging) return false;
+      GetWindowData().drag.End(event.x, event.y);
+      return true;
+    case Event::MouseMove:
+      if (!flags.dragging) return false;
+      GetWindowData().drag.Follow(event.x, event.y);
+      return true;
     case Event::KeyDown:
     case Event::KeyUp:
       // Cursors tell what the modifier keys would do.
@@ -192,7 +201,9 @@ bool MControl::ProcessEvent(const MSystemEvent& event) {
 }
 
 bool MControl::ProcessUnhandledEvent(const MSystemEvent& event) {
-  if (!IsRoot() || event.type != Event::LeftDown || flags.collapsed || backgroundBitmap) return false;
+  if (!IsRoot() || event.type != Event::LeftDown || flags.collapsed || GetWindowData().backgroundBitmap) {
+    return false;
+  }
   if (const uint8_t edges = HitTestResizeBorder(event.x, event.y)) {
     ReleaseCapture();
     BeginResize(event.x, event.y, edges);
@@ -282,7 +293,7 @@ void MControl::OnCaptureLost() {
   const MLifeGuard alive(*this);
   if (captureChild) captureChild->OnCaptureLost();
   if (!alive) return;
-  AbandonDrag();
+  if (flags.dragging) GetWindowData().drag.Abandon();
   captureChild = nullptr;
   for (MControl* control = this; control; control = std::exchange(control->hoveredChild, nullptr)) {
     if (std::exchange(control->flags.mouseInside, false)) ShowMouseState(*control);

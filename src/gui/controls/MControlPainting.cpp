@@ -3,6 +3,7 @@
 #include "graphics/MBitmap.h"
 #include "graphics/drawer/MDrawer.h"
 #include "gui/controls/MControl.h"
+#include "gui/controls/MWindowData.h"
 #include "gui/style/MStyle.h"
 #include "gui/system/MRenderer.h"
 #include "gui/system/MWindows.h"
@@ -24,9 +25,9 @@ MColor MControl::GetColor(MStdColor index) { return GetStyle().GetColor(index, t
 MFont* MControl::GetFont() { return GetStyle().GetFont(font); }
 
 void MControl::DrawBackground(MDrawer& drawer) {
-  if (!IsRoot() || !backgroundBitmap) return GetStyle().DrawBackground(*this, drawer);
-  const MBitmap& bitmap = *backgroundBitmap;
-  drawer.BitBlt(bitmap.GetBounds(), bitmap, {}, 255, MColorOp::Copy);
+  const MBitmap* bitmap = IsRoot() ? GetWindowData().backgroundBitmap : nullptr;
+  if (!bitmap) return GetStyle().DrawBackground(*this, drawer);
+  drawer.BitBlt(bitmap->GetBounds(), *bitmap, {}, 255, MColorOp::Copy);
 }
 
 MMeasureDrawer::MMeasureDrawer(MControl& control)
@@ -51,6 +52,11 @@ bool MControl::IsRectVisible(const MRect& rect) {
   return !rect.IsEmpty() && GetStyle().GetRenderer()->InvalidateRect(*this, rect);
 }
 
+bool MControl::AddPendingUpdate(const MRect& rect) {
+  const MRect grown = m_pendingUpdateRect.Unite(rect);
+  return std::exchange(m_pendingUpdateRect, grown) != grown;
+}
+
 void MControl::UpdateWindow() {
   ExpectWindowThread();
   if (root->flags.realized) g_Windows->GetWindowSystem().UpdateWindow(*this);
@@ -63,31 +69,24 @@ void MControl::Repaint() {
 
 // --- Painting
 
-void MControl::DropUpdateAreas() {
-  pendingUpdateRect = paintRect = {};
-  hasPendingUpdate = hasPaintRect = false;
-}
-
 void MControl::PrepareUpdateAreas(const MRect* area) {
-  paintRect = std::exchange(pendingUpdateRect, {});
-  hasPaintRect = std::exchange(hasPendingUpdate, false) || area;
-  if (area) paintRect = paintRect.Unite(*area);
+  m_paintRect = std::exchange(m_pendingUpdateRect, {});
+  if (area) m_paintRect = m_paintRect.Unite(*area);
   for (MControl* child : children) {
     if (!child->flags.visible || child->GetOwnRect().IsEmpty()) {
-      child->DropUpdateAreas();
+      child->m_pendingUpdateRect = child->m_paintRect = {};
       continue;
     }
     const MPoint position = child->GetPosition();
-    const MRect part = child->GetOwnRect().Intersect(paintRect.MovedBy({-position.x, -position.y}));
+    const MRect part = child->GetOwnRect().Intersect(m_paintRect.MovedBy({-position.x, -position.y}));
     child->PrepareUpdateAreas(part.IsEmpty() ? nullptr : &part);
   }
 }
 
 void MControl::PaintTree() {
   if (!flags.visible || GetOwnRect().IsEmpty()) return;
-  if (const MRect area = paintRect.Intersect(visibleRect); hasPaintRect && !area.IsEmpty()) {
-    GetStyle().GetRenderer()->RenderControl(*this, area);
-  }
+  const MRect area = m_paintRect.Intersect(visibleRect);
+  if (!area.IsEmpty()) GetStyle().GetRenderer()->RenderControl(*this, area);
   for (int32_t i = 0; i < children.Count(); ++i) children[i]->PaintTree();
   paintedCallback.Call({nullptr, this});
 }

@@ -1,31 +1,13 @@
-// A window's place on the screen. Windows have no frame of the desktop's, so the mouse moves and resizes them here.
+// A window's place on the screen.
 #include <algorithm>
 
 #include "gui/controls/MControl.h"
+#include "gui/controls/MWindowData.h"
 #include "gui/system/MWindows.h"
 
 namespace {
 
 MWindowSystem& System() { return g_Windows->GetWindowSystem(); }
-
-bool ResizesLive() { return System().GetKind() & MWindowSystem::ResizesLive; }
-
-struct Stretch {
-  int32_t position;
-  int32_t size;
-};
-
-// One direction of a window whose start or end is dragged to `pointer`.
-Stretch Resize(Stretch window, int32_t pointer, bool dragsStart, bool dragsEnd, int32_t least, int32_t most) {
-  if (dragsStart) {
-    const int32_t size = std::max(window.size - pointer, least);
-    window = {window.position + window.size - size, size};
-  } else if (dragsEnd) {
-    window.size = pointer;
-  }
-  window.size = std::max(std::min(window.size, most), least);
-  return window;
-}
 
 }  // namespace
 
@@ -46,7 +28,7 @@ void MControl::SetWindowPosition(MPoint position) { System().SetWindowPosition(*
 void MControl::SetWindowRect(const MRect& rect) { System().SetWindowRect(*root, rect); }
 
 void MControl::CenterOnOwner() {
-  const MRect area = GetMonitorWorkArea(owner);
+  const MRect area = GetMonitorWorkArea(GetWindowData().owner);
   // The caption of a window that is higher than the screen stays within reach.
   const int32_t top = std::max((area.top + area.bottom) / 2 - GetHeight() / 2, area.top);
   SetWindowPosition({(area.left + area.right) / 2 - GetWidth() / 2, top});
@@ -77,7 +59,7 @@ void MControl::Restore() {
 
 void MControl::Minimize() {
   if (!IsOutsideHost()) return;
-  for (MControl* window = root; window; window = window->flags.windowOpen ? window->owner : nullptr) {
+  for (MControl* window = root; window; window = window->flags.windowOpen ? window->GetWindowData().owner : nullptr) {
     System().SetMouseCapture(*window, false);
     System().Minimize(*window);
   }
@@ -88,7 +70,8 @@ bool MControl::IsMaximized() const { return System().IsMaximized(*root); }
 bool MControl::IsWindowVisible() const { return g_Windows && System().IsWindowVisible(*root); }
 
 bool MControl::IsOutsideHost() const {
-  for (const MControl* window = root; window; window = window->flags.windowOpen ? window->owner : nullptr) {
+  for (const MControl* window = root; window;
+       window = window->flags.windowOpen ? window->GetWindowData().owner : nullptr) {
     if (window->flags.hostAttached) return false;
   }
   return true;
@@ -102,7 +85,8 @@ void MControl::AttachToHostWindow(HWND host, int32_t hostFlags) {
 // --- With the mouse
 
 uint8_t MControl::HitTestResizeBorder(int32_t x, int32_t y) {
-  if (flags.collapsed || backgroundBitmap || IsMaximized() || ChildAt(x, y)) return MEdgeNone;
+  if (flags.collapsed || GetWindowData().backgroundBitmap || IsMaximized() || ChildAt(x, y)) return MEdgeNone;
+  const int32_t resizeBorder = GetWindowData().resizeBorder;
   const int32_t corner = 4 * resizeBorder;
   const bool isNearCorner = std::min(x, sizeX - x) <= corner && std::min(y, sizeY - y) <= corner;
   const int32_t grip = isNearCorner ? corner : resizeBorder;
@@ -114,69 +98,6 @@ uint8_t MControl::HitTestResizeBorder(int32_t x, int32_t y) {
          (flags.resizableY ? find(y, sizeY, MEdgeTop, MEdgeBottom) : MEdgeNone);
 }
 
-void MControl::BeginResize(int32_t x, int32_t y, uint8_t edges) {
-  if (IsMaximized()) return;
-  SyncWithNativeWindow(false);
-  CaptureMouse();
-  m_dragMode = edges;
-  flags.dragging = true;
-  ComputeResizeFrame(x, y);
-  InvertResizeFrame();
-}
+void MControl::BeginResize(int32_t x, int32_t y, uint8_t edges) { GetWindowData().drag.BeginResize(x, y, edges); }
 
-void MControl::BeginMove(int32_t x, int32_t y) {
-  if (IsMaximized()) return;
-  SyncWithNativeWindow(false);
-  CaptureMouse();
-  m_dragFrame.position = {x, y};
-  flags.moving = flags.dragging = true;
-}
-
-void MControl::ComputeResizeFrame(int32_t x, int32_t y) {
-  const MSize most = GetMaximalSize();
-  const Stretch across =
-      Resize({posX, sizeX}, x, m_dragMode & MEdgeLeft, m_dragMode & MEdgeRight, minimalSizeX, most.width);
-  const Stretch down =
-      Resize({posY, sizeY}, y, m_dragMode & MEdgeTop, m_dragMode & MEdgeBottom, minimalSizeY, most.height);
-  m_dragFrame = {{across.position, down.position}, {across.size, down.size}};
-}
-
-void MControl::ApplyResizeFrame() {
-  const auto [position, size] = m_dragFrame;
-  if (flags.hostAttached) return SetSize(size);
-  SetWindowRect({position.x, position.y, position.x + size.width - 1, position.y + size.height - 1});
-}
-
-void MControl::InvertResizeFrame() {
-  const auto [position, size] = m_dragFrame;
-  if (!ResizesLive()) System().DrawScreenFrame(position.x, position.y, size.width, size.height);
-}
-
-bool MControl::DragMove(int32_t x, int32_t y) {
-  if (flags.moving) {
-    SetWindowPosition({posX + x - m_dragFrame.position.x, posY + y - m_dragFrame.position.y});
-    return true;
-  }
-  InvertResizeFrame();
-  ComputeResizeFrame(x, y);
-  InvertResizeFrame();
-  if (ResizesLive()) ApplyResizeFrame();
-  return true;
-}
-
-bool MControl::EndDrag(int32_t x, int32_t y) {
-  if (!flags.moving) {
-    InvertResizeFrame();
-    ComputeResizeFrame(x, y);
-    ApplyResizeFrame();
-    Repaint();
-  }
-  AbandonDrag();
-  ReleaseParentCapture();
-  return true;
-}
-
-void MControl::AbandonDrag() {
-  m_dragMode = MEdgeNone;
-  flags.moving = flags.dragging = false;
-}
+void MControl::BeginMove(int32_t x, int32_t y) { GetWindowData().drag.BeginMove(x, y); }

@@ -8,6 +8,7 @@
 #include "graphics/SaveNewPicture.h"
 #include "gui/controls/MCaptionButton.h"
 #include "gui/controls/MControl.h"
+#include "gui/controls/MWindowData.h"
 #include "gui/system/MWindows.h"
 #include "gui/xml/attributes.h"
 #include "io/files/MFile.h"
@@ -120,6 +121,7 @@ bool MControl::SaveWindowState() {
 }
 
 void MControl::SaveStateOnHiding() {
+  const MModalValue modalResult = GetWindowData().modalResult;
   const bool isDeclined = modalResult != MModalValue::None && modalResult != MModalValue::Ok;
   if (!flags.autoSaveState || (flags.saveStateOnResultOnly && isDeclined)) return;
   // The window manager may have moved it, and tells nobody.

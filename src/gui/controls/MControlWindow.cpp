@@ -3,6 +3,7 @@
 #include "graphics/MAlphaMask.h"
 #include "gui/MGuiServices.h"
 #include "gui/controls/MControl.h"
+#include "gui/controls/MWindowData.h"
 #include "gui/controls/controlLists.h"
 #include "gui/style/MStyle.h"
 #include "gui/system/MWindows.h"
@@ -44,11 +45,12 @@ void MControl::CreateNativeWindow(const MString& title, MControl* ownerWindow, c
 
 void MControl::SetOwner(MControl* newOwner) {
   MControl* window = newOwner ? newOwner->root : nullptr;
+  MControl*& owner = GetWindowData().owner;
   if (window == owner) return;
-  if (owner) RemoveFromList(owner->ownedWindows, this);
+  if (owner) RemoveFromList(owner->GetWindowData().ownedWindows, this);
   owner = window;
   if (!owner) return;
-  owner->ownedWindows.Append(this);
+  owner->GetWindowData().ownedWindows.Append(this);
   ShareStyle(owner);
 }
 
@@ -71,7 +73,7 @@ void MControl::OpenWindow() {
   if (!alive) return;
   System().ShowWindow(*this);
   if (!alive) return;
-  ForEachAlive(ownedWindows, [](MControl& owned) {
+  ForEachAlive(GetWindowData().ownedWindows, [](MControl& owned) {
     if (owned.flags.windowShown) owned.OpenWindow();
   });
 }
@@ -80,7 +82,7 @@ void MControl::Open(MControl* newOwner, bool modeless) {
   if (newOwner != kKeepOwner) SetOwner(newOwner);
   flags.windowOpen = true;
   flags.openedModeless = modeless;
-  modalResult = MModalValue::None;
+  GetWindowData().modalResult = MModalValue::None;
   // An Enter that has opened the window is still down, and its release would click the default button.
   g_Windows->DropNextKeyUp(VK_RETURN);
   // The focus moves about while it opens.
@@ -97,17 +99,18 @@ MModalValue MControl::ShowModal(MControl* newOwner) {
   const MLifeGuard alive(*this);
   Open(newOwner, false);
   if (!alive) return MModalValue::Cancel;
-  m_isInModalLoop = true;
+  MWindowData& data = GetWindowData();
+  data.isInModalLoop = true;
   System().RunModal(*this);
   if (!alive) return MModalValue::Cancel;
-  m_isInModalLoop = false;
+  data.isInModalLoop = false;
 
-  const MModalValue result = modalResult;
+  const MModalValue result = data.modalResult;
   flags.windowShown = false;
   if (flags.visible) HideWindow();
-  if (alive && owner) {
+  if (MControl* owner = alive ? data.owner : nullptr) {
     // An owner that is modal itself, and has a result, is about to end with it.
-    if (!owner->m_isInModalLoop) owner->modalResult = MModalValue::None;
+    if (!owner->GetWindowData().isInModalLoop) owner->GetWindowData().modalResult = MModalValue::None;
     if (System().GetActiveControl()) owner->ActivateIfShown();
   }
   return result;
@@ -135,39 +138,40 @@ void MControl::OnClose() { closeEvent.Raise({nullptr, this}); }
 
 void MControl::Close(MModalValue result) {
   if (flags.windowOpen && !flags.openedModeless) return System().EndModal(*this, static_cast<int32_t>(result));
-  if (flags.windowOpen) modalResult = result;
+  if (flags.windowOpen) GetWindowData().modalResult = result;
   CloseWindow();
 }
 
 void MControl::CloseWindow() {
   const MLifeGuard alive(*this);
-  ForEachAlive(ownedWindows, [](MControl& owned) { owned.CloseWindow(); });
+  ForEachAlive(GetWindowData().ownedWindows, [](MControl& owned) { owned.CloseWindow(); });
   if (!alive) return;
   flags.windowShown = false;
   // A window that was never opened has `visible` from its birth.
   if (!flags.visible || !flags.realized) return;
   HideWindow();
   // A window that closes because the user has gone to another program leaves the keyboard there.
-  if (alive && owner && System().GetActiveControl()) owner->ActivateIfShown();
+  MControl* owner = alive ? GetWindowData().owner : nullptr;
+  if (owner && System().GetActiveControl()) owner->ActivateIfShown();
   if (alive) OnClose();
 }
 
 void MControl::CloseTree() {
   const MLifeGuard alive(*this);
-  ForEachAlive(ownedWindows, [](MControl& owned) { owned.CloseTree(); });
+  ForEachAlive(GetWindowData().ownedWindows, [](MControl& owned) { owned.CloseTree(); });
   if (alive) Close(MModalValue::Cancel);
 }
 
 void MControl::HideWindow() {
   const MLifeGuard alive(*this);
   flags.windowOpen = false;
-  if (m_isInModalLoop) {
+  if (GetWindowData().isInModalLoop) {
     flags.windowShown = false;
     System().EndModal(*this, static_cast<int32_t>(MModalValue::Cancel));
   }
   const bool wasShowing = flags.visible && flags.laidOut;
   if (wasShowing) SaveStateOnHiding();
-  ForEachAlive(ownedWindows, [](MControl& owned) { owned.HideWindow(); });
+  ForEachAlive(GetWindowData().ownedWindows, [](MControl& owned) { owned.HideWindow(); });
   if (!alive) return;
   // Before the focus leaves, which would otherwise close it once more.
   flags.visible = false;
@@ -178,14 +182,14 @@ void MControl::HideWindow() {
 }
 
 void MControl::EndModalLoops() {
-  for (MControl* owned : ownedWindows) owned->EndModalLoops();
-  if (m_isInModalLoop) System().EndModal(*this, static_cast<int32_t>(MModalValue::Cancel));
+  for (MControl* owned : GetWindowData().ownedWindows) owned->EndModalLoops();
+  if (GetWindowData().isInModalLoop) System().EndModal(*this, static_cast<int32_t>(MModalValue::Cancel));
 }
 
 // --- Who blocks whom
 
 MControl* MControl::FindOpenOwnedWindow() {
-  for (MControl* owned : ownedWindows) {
+  for (MControl* owned : GetWindowData().ownedWindows) {
     if (owned->flags.windowOpen && owned->IsShowing()) return owned;
     if (MControl* deeper = owned->FindOpenOwnedWindow()) return deeper;
   }
@@ -200,7 +204,7 @@ MControl* MControl::FindTopOpenOwnedWindow() {
 
 MControl* MControl::FindBlockingWindow() {
   MControl* window = root;
-  while (!window->flags.windowOpen && window->owner) window = window->owner;
+  while (!window->flags.windowOpen && window->GetWindowData().owner) window = window->GetWindowData().owner;
   MControl* blocking = window->FindTopOpenOwnedWindow();
   // A window that is only shown, as a sub-menu is, belongs to the open one that owns it.
   return blocking == root ? nullptr : blocking;
@@ -224,7 +228,7 @@ void MControl::LayoutWindow() {
   }
   flags.realized = true;
 
-  if (!backgroundBitmap) {
+  if (!GetWindowData().backgroundBitmap) {
     MAlphaMask shape;
     GetStyle().GetWindowRegion(*this, shape);
     if (!shape.IsEmpty()) System().SetWindowRegion(*this, shape);

@@ -1,5 +1,5 @@
-// Turns controls into pixels. A style owns one, and controls reach it through their style. It has no lock of its own:
-// the controls keep invalidating and painting apart.
+// Turns controls into pixels. A style owns one, and controls reach it through their style. Like controls, it lives on
+// the window thread and has no lock.
 #pragma once
 
 #include <cstdint>

@@ -46,22 +46,11 @@ MBitmap* ProvideBitmap(MControl& control) {
 
 }  // namespace
 
-bool MRenderer_MBitmap::AddDirtyRect(MControl& control, const MRect& rect) {
-  MRect& pending = control.pendingUpdateRect;
-  if (pending.left <= rect.left && pending.top <= rect.top && rect.right <= pending.right &&
-      rect.bottom <= pending.bottom) {
-    return false;
-  }
-  pending = pending.Unite(rect);
-  control.hasPendingUpdate = true;
-  return true;
-}
-
 bool MRenderer_MBitmap::InvalidateRect(MControl& control, const MRect& rect) {
-  if (!AddDirtyRect(control, rect)) return false;
+  if (!control.AddPendingUpdate(rect)) return false;
   if (control.controlType != MControlType::Empty) return true;
   if (const auto [ancestor, offset] = FindBackdrop(control); ancestor) {
-    AddDirtyRect(*ancestor, rect.MovedBy(offset).Intersect(ancestor->visibleRect));
+    ancestor->AddPendingUpdate(rect.MovedBy(offset).Intersect(ancestor->visibleRect));
   }
   return true;
 }

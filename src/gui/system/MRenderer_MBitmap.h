@@ -20,7 +20,6 @@ class MRenderer_MBitmap : public MRenderer {
   void ForgetControl(MControl& control) override { ReleaseControlBitmap(control); }
 
  private:
-  static bool AddDirtyRect(MControl& control, const MRect& rect);
   void PrepareBackground(MControl& control, MBitmap& bitmap, const MRect& rect) const;
 
   MWindows* m_windows = nullptr;

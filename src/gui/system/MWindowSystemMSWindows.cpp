@@ -3,6 +3,7 @@
 #include "core/ShieldEntry.h"
 #include "core/events/MEventProcessor.h"
 #include "graphics/MAlphaMask.h"
+#include "gui/controls/MWindowData.h"
 #include "gui/system/MMSWindowsWindowDescriptor.h"
 #include "gui/system/MMessageLoopCounter.h"
 #include "gui/system/MWin32Cursor.h"
@@ -223,7 +224,8 @@ void MWindowSystemMSWindows::ShowWindow(MControl& window) {
     return;
   }
   const MMessageLoopCounter counter;
-  SetWindowRole(handle, {window.owner ? HandleOf(*window.owner) : 0, window.flags.inputWhileInactive});
+  MControl* owner = window.GetWindowData().owner;
+  SetWindowRole(handle, {owner ? HandleOf(*owner) : 0, window.flags.inputWhileInactive});
   ::ShowWindow(handle, SW_SHOWNORMAL);
 }
 
@@ -299,7 +301,7 @@ void MWindowSystemMSWindows::RunModal(MControl& window) {
   const MLifeGuard alive(window);
   const auto isRunning = [&] {
     const Descriptor* descriptor = alive ? Descriptor::Of(window) : nullptr;
-    return descriptor && !descriptor->isModalEnded && window.modalResult == MModalValue::None;
+    return descriptor && !descriptor->isModalEnded && window.GetWindowData().modalResult == MModalValue::None;
   };
   for (MSG message; isRunning() && GetMessageW(message);) {
     Dispatch(message);
@@ -310,8 +312,9 @@ void MWindowSystemMSWindows::RunModal(MControl& window) {
 }
 
 void MWindowSystemMSWindows::EndModal(MControl& window, int32_t result) {
-  if (window.modalResult != MModalValue::None) return;
-  window.modalResult = static_cast<MModalValue>(result);
+  MModalValue& modalResult = window.GetWindowData().modalResult;
+  if (modalResult != MModalValue::None) return;
+  modalResult = static_cast<MModalValue>(result);
   PostMessageW(HandleOf(window), MMessageEndModal, 0, ToParameter(window));
 }
 
@@ -320,14 +323,14 @@ bool MWindowSystemMSWindows::CancelLoopsOf(MControl& editor) {
   for (const InnerLoop* loop : m_innerLoops) {
     MControl* window = GetControlOf(loop->window);
     const MControl* outermost = window;
-    while (outermost && outermost->owner) outermost = outermost->owner;
+    while (outermost && outermost->GetWindowData().owner) outermost = outermost->GetWindowData().owner;
     // Only a window of another editor is sure to have nothing to do with this one.
     isInside |= !outermost || outermost == &editor || !outermost->flags.hostAttached;
     if (isInside && window) EndModal(*window, static_cast<int32_t>(MModalValue::Cancel));
   }
   // Long work ends when its progress window is closed.
   if (isInside) {
-    for (MControl* owned : MList<MControl*>(editor.ownedWindows)) {
+    for (MControl* owned : MList<MControl*>(editor.GetWindowData().ownedWindows)) {
       if (m_owner->IsOwnWindow(owned)) owned->CloseTree();
     }
   }

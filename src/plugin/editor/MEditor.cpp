@@ -1,6 +1,7 @@
 #include "plugin/editor/MEditor.h"
 
 #include "core/ShieldEntry.h"
+#include "gui/controls/MWindowData.h"
 #include "gui/controls/controlLists.h"
 #include "gui/system/MWindows.h"
 #include "platform/windows/windows.h"
@@ -106,7 +107,7 @@ void MAudioPlugin::MEditor::Detach() {
 }
 
 void MAudioPlugin::MEditor::CloseOwnedWindows() {
-  ForEachAlive(ownedWindows, [](MControl& owned) { owned.CloseTree(); });
+  ForEachAlive(GetWindowData().ownedWindows, [](MControl& owned) { owned.CloseTree(); });
 }
 
 // --- Size

@@ -10,6 +10,7 @@
 #include "gui/content/MContentDataRef.h"
 #include "gui/controls/MCaptionButton.h"
 #include "gui/controls/MControl.h"
+#include "gui/controls/MWindowData.h"
 #include "gui/style/MStyle.h"
 #include "gui/system/MDrawerUsingStyle.h"
 #include "gui/system/MWindows.h"
@@ -102,7 +103,7 @@ void MDocumentationWriter::WriteHead() {
 }
 
 // A dialog leaves that to the documentation of its owner.
-bool MDocumentationWriter::TellsOfKinds() const { return m_window.root->owner == nullptr; }
+bool MDocumentationWriter::TellsOfKinds() const { return m_window.GetWindowData().owner == nullptr; }
 
 void MDocumentationWriter::WriteControlSpecification() {
   WriteLine("\n\n\n\n<br /><h1>Control specification</h1><br />\n");

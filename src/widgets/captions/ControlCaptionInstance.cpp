@@ -3,6 +3,7 @@
 #include "core/text/MFormat.h"
 #include "gui/controls/MCaptionButton.h"
 #include "gui/controls/MPanel.h"
+#include "gui/controls/MWindowData.h"
 #include "gui/layouts/MLayoutOccupyBorder.h"
 #include "gui/layouts/MLayoutSide.h"
 #include "styles/MStyleServices.h"
@@ -25,7 +26,8 @@ T* FindProperty(Table& properties, uintptr_t key) {
 }
 
 bool BelongsToHost(const MControl& window) {
-  return window.flags.hostAttached || (window.owner && BelongsToHost(*window.owner));
+  const MControl* owner = window.GetWindowData().owner;
+  return window.flags.hostAttached || (owner && BelongsToHost(*owner));
 }
 
 constexpr MStyleServices::CaptionBars kCaptionBars = {
@@ -112,7 +114,8 @@ void MTexturedStyle::ControlCaptionInstance::UpdateStandardButtons() {
   MControl& control = m_control;
   const MControlFlags& flags = control.flags;
   const uint8_t wanted = control.captionButtons & (control.IsRoot() ? MCaptionAllButtons : MCaptionHelp);
-  const bool canMaximize = !flags.collapsed && !control.backgroundBitmap && flags.resizableX && flags.resizableY;
+  const bool canMaximize =
+      !flags.collapsed && !control.GetWindowData().backgroundBitmap && flags.resizableX && flags.resizableY;
 
   const auto update = [&](MButton*& slot, const char* name, MStdIcon icon, bool show, auto... handlers) {
     UpdateButton(slot, show, name, icon, [&](MButton& button) {

@@ -1,5 +1,6 @@
 #include "widgets/dialogs/MEditTextDialog.h"
 
+#include "gui/controls/MWindowData.h"
 #include "gui/layouts/layouts.h"
 #include "gui/system/MWindows.h"
 #include "widgets/buttons/MButton.h"
@@ -74,7 +75,7 @@ void MEditTextDialog::AddMultiLineForm(const MContentDataRef& prompt, const MStr
 void MEditTextDialog::OnClose() {
   const MLifeGuard alive(*this);
   MControl::OnClose();
-  if (alive && modalResult == MModalValue::Ok) textEvent.Raise({nullptr, this, m_editor->GetText()});
+  if (alive && GetWindowData().modalResult == MModalValue::Ok) textEvent.Raise({nullptr, this, m_editor->GetText()});
 }
 
 bool AskForText(const MContentDataRef& prompt, MString& text, MControl* owner, const MTextDialogOptions& options) {

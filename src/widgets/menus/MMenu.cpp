@@ -1,6 +1,7 @@
 #include "widgets/menus/MMenu.h"
 
 #include "graphics/MBitmap.h"
+#include "gui/controls/MWindowData.h"
 #include "gui/style/MStyle.h"
 #include "gui/system/MWindowSystem.h"
 #include "gui/system/MWindows.h"
@@ -35,7 +36,7 @@ MMenu::MMenu(MControl* ownerControl, const MString& menuName) : MListBoxT(nullpt
   ConfigureAsPopUp(*this);
   flags.autoDetectMinimalSize = false;
   flags.resizableX = flags.resizableY = false;
-  resizeBorder = 0;
+  GetWindowData().resizeBorder = 0;
 }
 
 MMenu::~MMenu() {

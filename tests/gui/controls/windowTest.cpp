@@ -1,4 +1,5 @@
 #include "gui/controls/ControlTest.h"
+#include "gui/controls/MWindowData.h"
 #include "gui/system/MWindowSystem.h"
 #include "gui/system/MWindows.h"
 
@@ -27,7 +28,7 @@ TEST_F(ControlWindow, AModalWindowAnswersHowItWasClosedAndCanBeShownAgain) {
   EXPECT_EQ(dialog.ShowModal(kKeepOwner), MModalValue::Cancel);
   EXPECT_FALSE(IsOpen("dialog"));
   EXPECT_EQ(closed, "");
-  EXPECT_EQ(dialog.owner, &window);
+  EXPECT_EQ(dialog.GetWindowData().owner, &window);
   PressKey('X');
   EXPECT_EQ(a.Count(MSystemEvent::KeyDown), 1);
 }
@@ -48,7 +49,7 @@ TEST_F(ControlWindow, OwnedWindowsCloseFirst) {
   Open(question);
   window.CloseTree();
   EXPECT_EQ(closed, "question dialog main ");
-  EXPECT_EQ(dialog.modalResult, MModalValue::Cancel);
+  EXPECT_EQ(dialog.GetWindowData().modalResult, MModalValue::Cancel);
   Open(window);
   EXPECT_EQ(OpenWindows().size(), 1u);
 }
@@ -109,7 +110,7 @@ TEST_F(ControlWindow, AModalWindowMayBeDeletedWhileItRuns) {
   WhenModal([&](MControl& shown) { Destroy(shown); });
   EXPECT_EQ(dialog.ShowModal(kKeepOwner), MModalValue::Cancel);
   EXPECT_FALSE(alive);
-  EXPECT_EQ(question.owner, nullptr);
+  EXPECT_EQ(question.GetWindowData().owner, nullptr);
   Click(a);
   EXPECT_EQ(a.clicks, 1);
 }

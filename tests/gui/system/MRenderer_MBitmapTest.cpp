@@ -30,11 +30,11 @@ TEST_F(MRendererTest, InvalidAreasGrowAndPassThroughControlsWithoutAType) {
   EXPECT_TRUE(renderer.InvalidateRect(inner, {0, 0, 9, 9}));
   EXPECT_FALSE(renderer.InvalidateRect(inner, {2, 2, 9, 5}));
   EXPECT_TRUE(renderer.InvalidateRect(inner, {20, 30, 21, 31}));
-  EXPECT_EQ(inner.pendingUpdateRect, (MRect{0, 0, 21, 31}));
-  EXPECT_FALSE(outer.hasPendingUpdate);
+  EXPECT_EQ(inner.GetPendingUpdateRect(), (MRect{0, 0, 21, 31}));
+  EXPECT_TRUE(outer.GetPendingUpdateRect().IsEmpty());
 
   EXPECT_TRUE(renderer.InvalidateRect(empty, {1, 1, 10, 5000}));
-  EXPECT_EQ(outer.pendingUpdateRect,
+  EXPECT_EQ(outer.GetPendingUpdateRect(),
             (MRect{empty.GetX() + 1, empty.GetY() + 1, empty.GetX() + 10, outer.visibleRect.bottom}));
 }
 

@@ -9,6 +9,7 @@
 #include "gui/content/MControlContent.h"
 #include "gui/controls/MCaptionButton.h"
 #include "gui/controls/MControlInvalidator.h"
+#include "gui/controls/MWindowData.h"
 #include "gui/system/MWindows.h"
 #include "io/files/MModuleData.h"
 #include "io/streams/MStdFileStream.h"
@@ -286,7 +287,8 @@ void Desktop::AnswerModal(const MString& button) {
 
 bool Desktop::AnswerModalWindow() {
   const auto isWaiting = [](const MControl* window) {
-    return window->flags.windowOpen && !window->flags.openedModeless && window->modalResult == MModalValue::None;
+    return window->flags.windowOpen && !window->flags.openedModeless &&
+           window->GetWindowData().modalResult == MModalValue::None;
   };
   const std::vector<MControl*> open = OpenWindows();
   const auto found = std::find_if(open.rbegin(), open.rend(), isWaiting);
@@ -326,7 +328,7 @@ std::vector<MControl*> Desktop::OpenWindows() const {
   // A window may be older than its owner, but is opened later.
   const auto depth = [](const MControl* window) {
     int owners = 0;
-    while ((window = window->owner)) ++owners;
+    while ((window = window->GetWindowData().owner)) ++owners;
     return owners;
   };
   std::ranges::stable_sort(open, {}, depth);

@@ -1,3 +1,4 @@
+#include "gui/controls/MWindowData.h"
 #include "gui/system/MWindows.h"
 #include "widgets/WidgetTest.h"
 #include "widgets/dialogs/messages.h"
@@ -83,7 +84,7 @@ TEST_F(MessagesTest, TheEnterThatOpensABoxDoesNotAnswerIt) {
   WhenModal([&](MControl& box) {
     GetBackend().ReleaseKey(VK_RETURN);
     Settle();
-    EXPECT_EQ(box.modalResult, MModalValue::None);
+    EXPECT_EQ(box.GetWindowData().modalResult, MModalValue::None);
     PressKey(VK_RETURN);
   });
   PressKey(VK_RETURN);

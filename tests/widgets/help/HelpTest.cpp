@@ -7,6 +7,7 @@
 #include "gui/MGuiServices.h"
 #include "gui/controls/MCaptionButton.h"
 #include "gui/controls/MPanel.h"
+#include "gui/controls/MWindowData.h"
 #include "gui/layouts/layouts.h"
 #include "gui/system/MWindows.h"
 #include "io/files/MFile.h"
@@ -119,7 +120,7 @@ TEST_F(Help, KeyAndCaptionButtonOpenThePage) {
   const auto look = [&](const char* picture) {
     WhenModal([=, this](MControl& help) {
       EXPECT_EQ(help.GetTitle(), "Information");
-      EXPECT_EQ(help.owner, &window);
+      EXPECT_EQ(help.GetWindowData().owner, &window);
       EXPECT_LT(Find(help, "Generate").originX, Find(help, "okbutton").originX);
       SavePicture(help, picture);
       Click(Find(help, "okbutton"));

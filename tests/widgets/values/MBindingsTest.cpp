@@ -64,7 +64,7 @@ TEST_F(Bindings, ARefreshNeitherRepaintsForNothingNorLosesAnEditOnItsWay) {
   auto& knob = bindings->Bind(Show<MKnob>(Number()), gain);
   Settle();
   bindings->Refresh();
-  EXPECT_FALSE(knob.hasPendingUpdate);
+  EXPECT_TRUE(knob.GetPendingUpdateRect().IsEmpty());
   knob.StepValue(5);
   bindings->Refresh();
   Settle();

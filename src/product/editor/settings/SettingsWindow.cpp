@@ -2,6 +2,7 @@
 
 #include "core/text/MFormat.h"
 #include "gui/controls/MPanel.h"
+#include "gui/controls/MWindowData.h"
 #include "gui/layouts/layouts.h"
 #include "presets/editor/presetDialogs.h"
 #include "presets/onlineExchange.h"
@@ -71,7 +72,7 @@ void SettingsWindow::ScrollIfTooHigh(MScroller& scroller) {
   ApplyStyleDefaultSizes();
   ComputeMinimalSizes();
   constexpr int32_t kFreeRoom = 32;
-  const int32_t excess = minimalSizeY + kFreeRoom - GetMonitorWorkArea(owner).Height();
+  const int32_t excess = minimalSizeY + kFreeRoom - GetMonitorWorkArea(GetWindowData().owner).Height();
   if (excess <= 0) return;
   scroller.GetVerticalBar().SetVisible(true);
   scroller.SetMinClientSize(0, scroller.minimalSizeY - excess);

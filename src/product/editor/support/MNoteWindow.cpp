@@ -1,6 +1,7 @@
 #include "product/editor/support/MNoteWindow.h"
 
 #include "core/text/Translate.h"
+#include "gui/controls/MWindowData.h"
 #include "gui/layouts/layouts.h"
 #include "product/editor/support/WaitForMaker.h"
 #include "widgets/buttons/buttonRows.h"
@@ -27,5 +28,6 @@ MString MNoteWindow::GetEmail() const { return m_email->GetText(); }
 MString MNoteWindow::GetText() const { return m_text->GetText(); }
 
 bool MNoteWindow::SendNote(const MSubmissionTarget& target) const {
-  return WaitForMaker(*owner, [target, note = GetText(), email = GetEmail()] { SubmitNote(target, note, email); });
+  return WaitForMaker(*GetWindowData().owner,
+                      [target, note = GetText(), email = GetEmail()] { SubmitNote(target, note, email); });
 }

@@ -1,6 +1,7 @@
 #include "product/editor/support/MNoteWindowWithAttachement.h"
 
 #include "core/text/Translate.h"
+#include "gui/controls/MWindowData.h"
 #include "gui/layouts/layouts.h"
 #include "io/xml/MXMLItem.h"
 #include "product/editor/support/WaitForMaker.h"
@@ -54,5 +55,6 @@ void MNoteWindowWithAttachement::StoreAuthor(MXMLItem& item) const {
 
 bool MNoteWindowWithAttachement::SendPreset(const MXMLItem& document, const MSubmissionTarget& target,
                                             const MString& attachmentName) const {
-  return WaitForMaker(*owner, [=, author = GetAuthor()] { SubmitPreset(target, document, attachmentName, author); });
+  return WaitForMaker(*GetWindowData().owner,
+                      [=, author = GetAuthor()] { SubmitPreset(target, document, attachmentName, author); });
 }
