@@ -47,25 +47,27 @@ class BlockProcessorAverage final : public BlockProcessorAverageInfinite {
     const bool isOther = BlockProcessorAverageInfinite::Prepare(parameters);
     if (!isOther && parameters.historyCount == m_historyCount) return false;
     m_historyCount = parameters.historyCount;
-    m_history.resize(static_cast<size_t>(m_historyCount) * BinCount());
+    // Nothing is read before it was written: up to 64 MB would take long to fill.
+    m_history = std::make_unique_for_overwrite<float[]>(static_cast<size_t>(m_historyCount) * BinCount());
     return true;
   }
   void Clear() override {
     BlockProcessorAverageInfinite::Clear();
-    std::fill(m_history.begin(), m_history.end(), 0.0f);
     m_oldest = 0;
   }
   void Accumulate(const float* spectrum) override {
-    float* const oldest = m_history.data() + static_cast<size_t>(m_oldest) * BinCount();
-    SimdSubInPlace32f(oldest, m_sum.data(), BinCount());
+    float* const oldest = m_history.get() + static_cast<size_t>(m_oldest) * BinCount();
+    if (m_count == m_historyCount) {
+      SimdSubInPlace32f(oldest, m_sum.data(), BinCount());
+      --m_count;
+    }
     BlockProcessorAverageInfinite::Accumulate(spectrum);
     SimdCopy32f(spectrum, oldest, BinCount());
     m_oldest = (m_oldest + 1) % m_historyCount;
-    m_count = std::min(m_count, m_historyCount);
   }
 
  private:
-  std::vector<float> m_history;  // one spectrum behind the other
+  std::unique_ptr<float[]> m_history;  // one spectrum behind the other
   int32_t m_historyCount = 0;
   int32_t m_oldest = 0;
 };

@@ -62,9 +62,10 @@ void MMultiParameterButtons::UpdateMultiParameterTabCaptions() {
     bool isButton;
     {
       const MLockGuard processing(&m_editor.plugin.processingLock);
-      caption = Abridge(multiParameter.name, MMultiParameterControls::kLongestCaption);
+      caption = multiParameter.name;
       isButton = multiParameter.IsButton();
     }
+    caption = Abridge(caption, MMultiParameterControls::kLongestCaption);
     if (caption.IsEmpty()) caption = GetNumberedName(multiParameter.GetIndex());
     const Tab& tab = m_tabs[multiParameter.GetIndex()];
     tab.button->SetContent(MakeLearnerCaption(caption, multiParameter.IsRecording()));
