@@ -17,7 +17,7 @@ namespace {
 
 constexpr int64_t kIntervalSeconds = 7 * 86400;
 constexpr int32_t kLargestReply = 64 << 20;  // as bytes; the digits are twice as many
-constexpr int32_t kMostPresets = 10000;      // in a reply
+constexpr int32_t kMostEntries = 10000;      // in a reply
 constexpr double kSteps = 5;                 // of the progress
 
 [[noreturn]] void ThrowNoAccess() {
@@ -153,7 +153,11 @@ bool MExchangeReply::Read(MStream& digits) {
   } catch (const MException&) {
     return false;
   }
-  if (CollectPresetItems(m_document).Count() > kMostPresets) return false;
+  int32_t count = 0;
+  for (MXMLItemTreeIterator it(&m_document); const MXMLItem* item = it.Next();) {
+    count += IsNamed(*item, kPresetElement) || IsNamed(*item, kFolderElement);
+  }
+  if (count > kMostEntries) return false;
   return !m_document.GetAttributes().IsEmpty() || !m_document.GetSubItems().IsEmpty();
 }
 

@@ -106,9 +106,11 @@ TEST_F(OnlineExchange, TellsNoPathsAndNoOtherFolders) {
 }
 
 TEST_F(OnlineExchange, RefusesMorePresetsThanAnybodyOffers) {
-  std::string many;
-  for (int i = 0; i <= 10000; ++i) many += "<preset name=\"\"/>";
-  EXPECT_THROWS(Exchange(LoopbackServer({Offer(many)})), kNoAccess, MExceptionGeneral);
+  for (const std::string& entry : {Preset("a"), Folder("a", "")}) {
+    std::string many;
+    for (int i = 0; i <= 10000; ++i) many += entry;
+    EXPECT_THROWS(Exchange(LoopbackServer({Offer(many)})), kNoAccess, MExceptionGeneral);
+  }
 }
 
 TEST_F(OnlineExchange, LeavesADamagedLibraryAlone) {
