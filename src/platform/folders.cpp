@@ -8,9 +8,7 @@
 #include <string_view>
 #include <vector>
 
-namespace {
-
-std::string GetHome() {
+std::string GetHomeFolder() {
   if (const char* home = getenv("HOME"); home && *home == '/') return home;
   std::vector<char> text(16384);
   passwd record, *found = nullptr;
@@ -18,8 +16,10 @@ std::string GetHome() {
   return found ? found->pw_dir : "";
 }
 
+namespace {
+
 std::string BelowHome(std::string_view folder) {
-  const std::string home = GetHome();
+  const std::string home = GetHomeFolder();
   return home.empty() ? home : home + std::string(folder);
 }
 

@@ -22,3 +22,6 @@ enum class ShellFolder {
 
 // The native path, which need not exist; empty when this system has no such folder.
 std::string GetShellFolder(ShellFolder folder);
+
+// The native path that "~" stands for.
+std::string GetHomeFolder();

@@ -4,6 +4,7 @@
 #include "core/ShieldEntry.h"
 #include "core/text/MFormat.h"
 #include "core/text/paths.h"
+#include "core/text/shownPath.h"
 #include "io/files/MFile.h"
 #include "io/files/contents.h"
 #include "io/xml/sharedFiles.h"
@@ -14,7 +15,7 @@ namespace {
 enum class Damage { Throws, IsKeptAside };
 
 [[noreturn]] void ThrowDamaged(const MString& file) {
-  ThrowInvalidContents(Format("The preset library \"{0}\" is damaged.", file));
+  ThrowInvalidContents(Format("The preset library \"{0}\" is damaged.", ToShownPath(file)));
 }
 
 bool ChangeFile(const MString& file, const MString& rootName, Damage damage, const MPresetLibrary::Change& change) {

@@ -8,6 +8,7 @@
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
 #include "core/text/paths.h"
+#include "core/text/shownPath.h"
 #include "dsp/samples/resample.h"
 #include "dsp/simd/vectors.h"
 #include "io/files/MFile.h"
@@ -191,7 +192,7 @@ void PirrovantCore::LoadSourceAnalysis(const MString& path) {
   document.LoadFromFile(path);
   MSpectrum spectrum;
   if (!LoadSpectrum(document.root, spectrum))
-    throw MException("", Format(Translate("{0} contains no source analysis."), path), MExceptionGeneral);
+    throw MException("", Format(Translate("{0} contains no source analysis."), ToShownPath(path)), MExceptionGeneral);
   MLockGuard guard(analyser.lock);
   m_source = {spectrum, true};
   SetSampleRate(m_sampleRate);

@@ -8,6 +8,7 @@
 #include "core/text/MLocale.h"
 #include "core/text/Translate.h"
 #include "core/text/paths.h"
+#include "core/text/shownPath.h"
 #include "io/audio/pcm.h"
 #include "io/streams/MStdFileStream.h"
 #include "platform/memory.h"
@@ -118,7 +119,8 @@ void MSampleData::LoadFromFile(const MString& fileName) {
         return false;
       }
     });
-    if (!isLoaded) throw MException("", Format(Translate("Unknown audio format {0}."), fileName), MExceptionGeneral);
+    if (!isLoaded)
+      throw MException("", Format(Translate("Unknown audio format {0}."), ToShownPath(fileName)), MExceptionGeneral);
   }
   if (length < 1) throw MException("", "Empty audio file.", MExceptionGeneral);
 }

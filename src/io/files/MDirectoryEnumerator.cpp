@@ -5,6 +5,7 @@
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
 #include "core/text/paths.h"
+#include "core/text/shownPath.h"
 #include "io/files/MFile.h"
 #include "io/files/SystemError.h"
 
@@ -19,7 +20,7 @@ MDirectoryEnumerator::MDirectoryEnumerator(const MString& path, bool directories
   }
   std::error_code error;
   if (!DirectoryExistsOnReadyVolume(path)) {
-    ThrowSystemError(Format(Translate("Could not access path \"{0}\" to get file list."), path),
+    ThrowSystemError(Format(Translate("Could not access path \"{0}\" to get file list."), ToShownPath(path)),
                      std::make_error_code(std::errc::no_such_file_or_directory));
   }
   for (std::filesystem::directory_iterator entry(PathToNative(path), error), end; !error && entry != end;

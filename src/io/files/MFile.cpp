@@ -7,6 +7,7 @@
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
 #include "core/text/paths.h"
+#include "core/text/shownPath.h"
 #include "io/files/MDirectoryEnumerator.h"
 #include "io/files/SystemError.h"
 #include "io/net/url.h"
@@ -50,7 +51,7 @@ int32_t Open(const MString& target, bool wait) {
   const int32_t result = g_OpenWithDesktop(PathToNative(target), wait);
   if (result == -1) {
     const std::error_code error(errno, std::system_category());
-    ThrowSystemError(Format(Translate("Could not execute file \"{0}\"."), target), error);
+    ThrowSystemError(Format(Translate("Could not execute file \"{0}\"."), ToShownPath(target)), error);
   }
   return result;
 }
@@ -187,7 +188,7 @@ void MFile::CreateDirectory(const MString& path) {
   if (DirectoryExists(path)) return;
   std::error_code error;
   fs::create_directory(PathToNative(path), error);
-  if (error) ThrowSystemError(Format(Translate("Could not create path \"{0}\"."), path), error);
+  if (error) ThrowSystemError(Format(Translate("Could not create path \"{0}\"."), ToShownPath(path)), error);
 }
 
 bool MFile::CreatePath(const MString& path) {
@@ -202,7 +203,8 @@ bool MFile::CreatePath(const MString& path) {
 void MFile::RenameFile(const MString& from, const MString& to) {
   if (from == to) return;
   if (const std::error_code error = RenameWithoutOverwriting(PathToNative(from), PathToNative(to))) {
-    ThrowSystemError(Format(Translate("Could not rename file \"{0}\" to \"{1}\"."), from, to), error);
+    ThrowSystemError(Format(Translate("Could not rename file \"{0}\" to \"{1}\"."), ToShownPath(from), ToShownPath(to)),
+                     error);
   }
 }
 
@@ -214,7 +216,7 @@ void MFile::DeleteFile(const MString& path) {
   } else if (!fs::remove(native, error) && !error) {
     error = std::make_error_code(std::errc::no_such_file_or_directory);
   }
-  if (error) ThrowSystemError(Format(Translate("Could not delete file \"{0}\"."), path), error);
+  if (error) ThrowSystemError(Format(Translate("Could not delete file \"{0}\"."), ToShownPath(path)), error);
 }
 
 void MFile::RemoveDirectory(const MString& path) {
@@ -225,7 +227,7 @@ void MFile::RemoveDirectory(const MString& path) {
   } else {
     fs::remove(native, error);
   }
-  if (error) ThrowSystemError(Format(Translate("Could not remove directory \"{0}\"."), path), error);
+  if (error) ThrowSystemError(Format(Translate("Could not remove directory \"{0}\"."), ToShownPath(path)), error);
 }
 
 bool MFile::IsWholeDrive(const MString& path) {
@@ -237,7 +239,7 @@ void MFile::DeleteDirectory(const MString& path, bool keepRoot) {
   // A link can go, but what it leads to is never touched.
   const bool isLink = IsLink(path);
   if (isLink ? keepRoot : IsWholeDrive(path)) {
-    ThrowSystemError(Format(Translate("Could not remove directory \"{0}\"."), path));
+    ThrowSystemError(Format(Translate("Could not remove directory \"{0}\"."), ToShownPath(path)));
   }
   const auto remove = [](const MString& entry, intptr_t, bool isDirectory) {
     isDirectory ? RemoveDirectory(entry) : DeleteFile(entry);

@@ -3,6 +3,7 @@
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
 #include "core/text/paths.h"
+#include "core/text/shownPath.h"
 #include "io/files/SystemError.h"
 #include "platform/files.h"
 
@@ -14,7 +15,7 @@ MFileLock::MFileLock(const MString& path) {
     error = LockFile(file, m_file);
   }
   if (error) {
-    ThrowSystemError(Format(Translate("File \"{0}\" could not be locked."), path), error);
+    ThrowSystemError(Format(Translate("File \"{0}\" could not be locked."), ToShownPath(path)), error);
   }
 }
 

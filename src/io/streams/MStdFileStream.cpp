@@ -10,6 +10,7 @@
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
 #include "core/text/paths.h"
+#include "core/text/shownPath.h"
 #include "io/files/MFile.h"
 #include "io/streams/MMemoryStream.h"
 #include "platform/replaceFile.h"
@@ -37,11 +38,11 @@ std::FILE* OpenFile(const std::string& path, int32_t flags) {
   const MString message =
       isMade ? "File \"{0}\" could not be created. Make sure there is no write-protected file already existing."
              : "File \"{0}\" could not be open. Make sure it exists.";
-  throw MException("", Format(Translate(message), file), MExceptionOpenFailed);
+  throw MException("", Format(Translate(message), ToShownPath(file)), MExceptionOpenFailed);
 }
 
 [[noreturn]] void ThrowWriteError(const MString& file) {
-  throw MException("", Format(Translate("Error writing to file \"{0}\". Probably disk full."), file),
+  throw MException("", Format(Translate("Error writing to file \"{0}\". Probably disk full."), ToShownPath(file)),
                    MExceptionStreamData);
 }
 
@@ -105,7 +106,8 @@ int32_t MStdFileStream::Read(void* data, int32_t size) {
   TurnTo(Direction::Reading);
   const auto read = static_cast<int32_t>(std::fread(data, 1, size, m_readFile));
   if (read < size && std::ferror(m_readFile)) {
-    throw MException("", Format(Translate("Error reading from file \"{0}\"."), m_name), MExceptionStreamData);
+    throw MException("", Format(Translate("Error reading from file \"{0}\"."), ToShownPath(m_name)),
+                     MExceptionStreamData);
   }
   return read;
 }

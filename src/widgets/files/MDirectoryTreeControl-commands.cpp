@@ -2,6 +2,7 @@
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
 #include "core/text/paths.h"
+#include "core/text/shownPath.h"
 #include "gui/layouts/MLayoutSide.h"
 #include "io/files/MFile.h"
 #include "widgets/files/MDirectoryTreeControl.h"
@@ -52,11 +53,12 @@ bool MDirectoryTreeControl::CanChangeSelection() const {
 void MDirectoryTreeControl::OnCreateDirectory() {
   const std::optional<MString> answer = AskForName(*this, Translate("Enter new directory name"));
   if (!answer) return;
-  const MString path = CombinePath(GetSelectedPath(), *answer);
+  const MString typed = ReadTypedPath(*answer);
+  const MString path = IsAbsolutePath(typed) ? typed : CombinePath(GetSelectedPath(), typed);
   const MLifeGuard alive(*this);
   RunFileOperation(*this, [&] {
     if (!path.IsEmpty() && !IsAbsolutePath(path)) {
-      throw MException("", Format(Translate("Could not create path \"{0}\"."), path), MExceptionGeneral);
+      throw MException("", Format(Translate("Could not create path \"{0}\"."), ToShownPath(path)), MExceptionGeneral);
     }
     MFile::CreatePath(path);
   });
@@ -100,7 +102,7 @@ void MDirectoryTreeControl::OnDrivesButton() {
   for (int32_t i = 0; i < m_driveRoots.Count(); ++i) {
     m_driveIcons.Append(std::make_unique<MBitmap>());
     LoadPathIcon(m_driveRoots[i], *m_driveIcons[i]);
-    m_driveMenu->EmplaceItem(m_driveRoots[i], m_driveIcons[i], i);
+    m_driveMenu->EmplaceItem(Translate(kFileSystem), m_driveIcons[i], i);
   }
   m_driveMenu->closeEvent.Connect(this, [this] { OnDriveChosen(); });
   m_driveMenu->Show(this);

@@ -23,9 +23,10 @@ MString MDirectoryTreeDynamic::GetPath() const {
 
 MContentDataRef MDirectoryTreeDynamic::GetContent() const {
   if (!GetParent()) return MContentDataRef(Translate("Root")).WithFont(MStdFont::Italic);
+  const MString text = GetParent()->GetPath().IsEmpty() ? Translate(kFileSystem) : name;
   const MContentDataRef content = m_icon.IsEmpty()
-                                      ? MContentDataRef(name)
-                                      : MContentDataRef(name, &m_icon).WithTextFlags(MContentDataRef::kOneLine);
+                                      ? MContentDataRef(text)
+                                      : MContentDataRef(text, &m_icon).WithTextFlags(MContentDataRef::kOneLine);
   return m_font ? content.WithFont(*m_font) : content;
 }
 

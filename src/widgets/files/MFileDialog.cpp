@@ -3,6 +3,7 @@
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
 #include "core/text/paths.h"
+#include "core/text/shownPath.h"
 #include "gui/controls/MContainer.h"
 #include "gui/layouts/MLayoutSide.h"
 #include "gui/xml/attributes.h"
@@ -157,17 +158,29 @@ MString MFileDialog::GetFileName() const {
   return typed.IsEmpty() || extension.IsEmpty() ? typed : AppendExtension(typed, extension);
 }
 
-MString MFileDialog::GetSelectedPath() const { return CombinePath(m_selector->GetSelectedPath(), GetFileName()); }
-
-// Other programs write paths without a drive, and the user may have copied this one from there.
-void MFileDialog::OnPathEntered() {
-  const MString path = m_pathEdit->GetText();
-  const bool isNative = GetRootPath().IsEmpty() && path.Mid(0, 1) == "/";
-  const MString directory = isNative ? PathFromNative(PathToNative(path)) : path;
-  if (WaitForFolders(*this, GetRootPath(), [=] { return directory; })) SetPath(directory, UnlessRemembered);
+MString MFileDialog::GetSelectedPath() const {
+  const MString name = ReadTyped(GetFileName());
+  return IsAbsolutePath(name) ? name : CombinePath(m_selector->GetSelectedPath(), name);
 }
 
-void MFileDialog::OnDirectoryChanged() { m_pathEdit->SetText(GetDirectory()); }
+// A dialog for one folder speaks only of what lies in there.
+MString MFileDialog::ReadTyped(const MString& text) const {
+  return m_firstRootPath.IsEmpty() ? ReadTypedPath(text) : text;
+}
+
+void MFileDialog::OnPathEntered() {
+  const MString directory = ReadTyped(m_pathEdit->GetText());
+  // A whole path leads also out of the folder that a button has made the root.
+  const bool isWhole = m_firstRootPath.IsEmpty() && IsAbsolutePath(directory);
+  const MString root = isWhole ? MString() : GetRootPath();
+  if (!WaitForFolders(*this, root, [=] { return directory; })) return;
+  if (root != GetRootPath() && DirectoryExists(directory)) m_selector->GetTree().SetRootPath(root, false);
+  SetPath(directory, UnlessRemembered);
+}
+
+void MFileDialog::OnDirectoryChanged() {
+  m_pathEdit->SetText(m_firstRootPath.IsEmpty() ? ToShownPath(m_selector->GetSelectedPath()) : GetDirectory());
+}
 
 void MFileDialog::OnFileClicked() {
   if (m_selector->GetList().GetCurrentItem()) CopyFileNameToEdit(m_selector->GetFileName());
@@ -186,7 +199,7 @@ void MFileDialog::OnOk() {
   }
   if (isSaving && PathExists(path)) {
     const MLifeGuard alive(*this);
-    const MString question = Format(Translate("Are you sure you want to rewrite file \"{0}\"?"), path);
+    const MString question = Format(Translate("Are you sure you want to rewrite file \"{0}\"?"), ToShownPath(path));
     if (!AskQuestion(question, this, MDefaultNo) || !alive) return;
   }
   Close(MModalValue::Ok);

@@ -60,6 +60,7 @@ class MFileDialog : public MControl {
   void ShowPathError();
   void ApplyFilter();
   void CopyFileNameToEdit(const MString& fileName);
+  MString ReadTyped(const MString& text) const;
   void OnPathEntered();
   void OnDirectoryChanged();
   void OnFileClicked();

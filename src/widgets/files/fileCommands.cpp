@@ -7,6 +7,7 @@
 #include "graphics/MBitmap.h"
 #include "gui/layouts/MLayout.h"
 #include "io/files/MFile.h"
+#include "platform/folders.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/dialogs/MEditTextDialog.h"
 #include "widgets/dialogs/WaitForNetwork.h"
@@ -49,6 +50,11 @@ bool HasOneExtension(const MFileFilterList* filters) {
   int32_t count = 0;
   for (const MFileFilter* filter : *filters) count += filter->extensions.Count();
   return count == 1;
+}
+
+MString ReadTypedPath(const MString& text) {
+  if (text == "~" || text.Mid(0, 2) == "~/") return PathFromNative(GetHomeFolder()) + text.Mid(1);
+  return text.Mid(0, 1) == "/" ? PathFromNative(PathToNative(text)) : text;
 }
 
 bool IsAbsolutePath(const MString& path) { return path.Length() >= 2 && path[1] == u':'; }

@@ -18,6 +18,13 @@ void LoadPathIcon(const MString& directory, MBitmap& icon);
 // Whether all the filters together name exactly one extension. False for a null list.
 bool HasOneExtension(const MFileFilterList* filters);
 
+// The drive as users know it.
+inline constexpr char kFileSystem[] = "File system";
+
+// A path as this system writes it, which users type and copy from other programs, also from the home folder "~". What
+// is none stays as it is.
+MString ReadTypedPath(const MString& text);
+
 // Whether it starts with a drive. Any other would be taken from the host's working directory.
 bool IsAbsolutePath(const MString& path);
 

@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "core/text/MFormat.h"
+#include "core/text/shownPath.h"
 #include "dsp/bandfit/PirrovantCore.h"
 #include "dsp/equalizer/EqShapeGraphModel.h"
 #include "support/Bytes.h"
@@ -157,7 +158,8 @@ TEST_F(PirrovantCoreTest, KeepsSourcesInFiles) {
   EXPECT_EQ(other.GetSource().spectrum, core.GetSource().spectrum);
 
   const MString path = folder.Write("other", "<Other>00</Other>");
-  EXPECT_THROWS(other.LoadSourceAnalysis(path), Format("{0} contains no source analysis.", path), MExceptionGeneral);
+  EXPECT_THROWS(other.LoadSourceAnalysis(path), Format("{0} contains no source analysis.", ToShownPath(path)),
+                MExceptionGeneral);
   EXPECT_EQ(other.GetSource().spectrum, core.GetSource().spectrum);
 }
 

@@ -4,6 +4,7 @@
 #include <bit>
 #include <cmath>
 
+#include "core/text/shownPath.h"
 #include "io/audio/aiff.h"
 #include "io/audio/loading.h"
 #include "support/Bytes.h"
@@ -225,9 +226,10 @@ TEST(SampleFiles, AreChosenByTheirExtensionOrTried) {
   EXPECT_THROWS(block.LoadFromFile(folder.Write("short.wav", Wave(Format(1, 1, 16) + Data("a")))), "Empty audio file.",
                 0);
   const MString text = folder.Write("notes.txt", "text");
-  EXPECT_THROWS(block.LoadFromFile(text), "Unknown audio format " + text + ".", 0);
+  EXPECT_THROWS(block.LoadFromFile(text), "Unknown audio format " + ToShownPath(text) + ".", 0);
   EXPECT_THROWS(block.LoadFromFile(folder.Path("missing.mp3")),
-                "File \"" + folder.Path("missing.mp3") + "\" could not be open. Make sure it exists.", 257);
+                "File \"" + ToShownPath(folder.Path("missing.mp3")) + "\" could not be open. Make sure it exists.",
+                257);
 }
 
 // --- Damage

@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "core/MException.h"
+#include "core/text/shownPath.h"
 #include "io/files/MDirectoryEnumerator.h"
 #include "io/files/MFile.h"
 #include "platform/launch.h"
@@ -121,8 +122,9 @@ TEST_F(FileTest, ListingHoldsHiddenFilesAndEndsInALoopOfLinks) {
   MFile::FindFiles(true, true, m_folder.Path(), m_folder.Path(), true, list);
   EXPECT_THAT(Texts(list), UnorderedElementsAre(".a", ".abc", "..x", "a", "a/x", "a/loop"));
   const MString missing = m_folder.Path("missing");
-  EXPECT_THROWS(Names({missing, true, true}),
-                "Could not access path \"" + missing + "\" to get file list. No such file or directory\r\n", 0);
+  EXPECT_THROWS(
+      Names({missing, true, true}),
+      "Could not access path \"" + ToShownPath(missing) + "\" to get file list. No such file or directory\r\n", 0);
 }
 
 TEST_F(FileTest, CreatesRenamesAndDeletes) {
@@ -136,17 +138,20 @@ TEST_F(FileTest, CreatesRenamesAndDeletes) {
   MFile::RenameFile(m_folder.Path("missing"), m_folder.Path("missing"));
   m_folder.Write("taken", "kept");
   const MString taken = m_folder.Path("taken");
-  EXPECT_THROWS(MFile::RenameFile(plain, taken),
-                "Could not rename file \"" + plain + "\" to \"" + taken + "\". File exists\r\n", 0);
+  EXPECT_THROWS(
+      MFile::RenameFile(plain, taken),
+      "Could not rename file \"" + ToShownPath(plain) + "\" to \"" + ToShownPath(taken) + "\". File exists\r\n", 0);
   EXPECT_TRUE(PathExists(plain));
-  EXPECT_THROWS(MFile::CreatePath(plain + "/x"), "Could not create path \"" + plain + "\". File exists\r\n", 0);
+  EXPECT_THROWS(MFile::CreatePath(plain + "/x"),
+                "Could not create path \"" + ToShownPath(plain) + "\". File exists\r\n", 0);
 
   chmod(PathToNative(plain).c_str(), 0400);
   MFile::DeleteFile(plain);
-  EXPECT_THROWS(MFile::DeleteFile(plain), "Could not delete file \"" + plain + "\". No such file or directory\r\n", 0);
-  EXPECT_THROWS(MFile::DeleteFile(deep), "Could not delete file \"" + deep + "\". Is a directory\r\n", 0);
+  EXPECT_THROWS(MFile::DeleteFile(plain),
+                "Could not delete file \"" + ToShownPath(plain) + "\". No such file or directory\r\n", 0);
+  EXPECT_THROWS(MFile::DeleteFile(deep), "Could not delete file \"" + ToShownPath(deep) + "\". Is a directory\r\n", 0);
   EXPECT_THROWS(MFile::RemoveDirectory(m_folder.Path("a")),
-                "Could not remove directory \"" + m_folder.Path("a") + "\". Directory not empty\r\n", 0);
+                "Could not remove directory \"" + ToShownPath(m_folder.Path("a")) + "\". Directory not empty\r\n", 0);
   MFile::RemoveDirectory(deep);
   EXPECT_FALSE(PathExists(deep));
 }
@@ -174,7 +179,7 @@ TEST_F(FileTest, DeletesADirectoryButNotWhatItsLinksLeadTo) {
   MFile::DeleteDirectory(gone);
   EXPECT_FALSE(PathExists(gone));
   EXPECT_THROWS(MFile::DeleteDirectory(m_folder.Path("outer/"), true),
-                "Could not remove directory \"" + m_folder.Path("outer/") + "\".", 0);
+                "Could not remove directory \"" + ToShownPath(m_folder.Path("outer/")) + "\".", 0);
   MFile::DeleteDirectory(m_folder.Path("outer"));
   EXPECT_THAT(Names({m_folder.Path(), true, true}), ElementsAre("kept/"));
   EXPECT_TRUE(PathExists(kept));

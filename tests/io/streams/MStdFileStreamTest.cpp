@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include "core/text/MFormat.h"
+#include "core/text/shownPath.h"
 #include "io/streams/MConsoleStream.h"
 #include "io/streams/MStdFileStream.h"
 #include "support/ByteStream.h"
@@ -55,21 +56,22 @@ TEST_F(MStdFileStreamTest, TellsWhichFileCannotBeOpened) {
       "File \"{0}\" could not be created. Make sure there is no write-protected file already existing.";
   const MString missing = m_folder.Path("missing");
   const MString nowhere = m_folder.Path("missing/file");
-  EXPECT_THROWS(MStdFileStream(missing, MStdFileStream::ForReading), Format(notOpen, missing), 257);
-  EXPECT_THROWS(MStdFileStream(missing, 0), Format(notOpen, missing), 257);
-  EXPECT_THROWS(MStdFileStream(m_folder.Path(), MStdFileStream::ForReading), Format(notOpen, m_folder.Path()), 257);
-  EXPECT_THROWS(MStdFileStream(nowhere, MStdFileStream::ForSaving), Format(notCreated, nowhere), 257);
+  EXPECT_THROWS(MStdFileStream(missing, MStdFileStream::ForReading), Format(notOpen, ToShownPath(missing)), 257);
+  EXPECT_THROWS(MStdFileStream(missing, 0), Format(notOpen, ToShownPath(missing)), 257);
+  EXPECT_THROWS(MStdFileStream(m_folder.Path(), MStdFileStream::ForReading),
+                Format(notOpen, ToShownPath(m_folder.Path())), 257);
+  EXPECT_THROWS(MStdFileStream(nowhere, MStdFileStream::ForSaving), Format(notCreated, ToShownPath(nowhere)), 257);
   EXPECT_THROWS(MStdFileStream("", MStdFileStream::ForReading), Format(notOpen, ""), 257);
   // Without a writer, a pipe would keep its reader waiting for ever.
   const MString pipe = m_folder.Path("pipe");
   ASSERT_EQ(mkfifo(PathToNative(pipe).c_str(), 0600), 0);
-  EXPECT_THROWS(MStdFileStream(pipe, MStdFileStream::ForReading), Format(notOpen, pipe), 257);
+  EXPECT_THROWS(MStdFileStream(pipe, MStdFileStream::ForReading), Format(notOpen, ToShownPath(pipe)), 257);
 }
 
 TEST_F(MStdFileStreamTest, ReportsAFullDisk) {
   MStdFileStream file("C:/dev/full", MStdFileStream::ForChanging);
   file.Write("x", 1);
-  EXPECT_THROWS(file.Flush(), "Error writing to file \"C:/dev/full\". Probably disk full.", 256);
+  EXPECT_THROWS(file.Flush(), "Error writing to file \"/dev/full\". Probably disk full.", 256);
 }
 
 TEST(MConsoleStream, ReadsLinesAndWritesUtf8) {

@@ -1,6 +1,7 @@
 // Items as XML text and back, as files, and as bytes inside other items.
 #include <gtest/gtest.h>
 
+#include "core/text/shownPath.h"
 #include "io/streams/MMD5Stream.h"
 #include "io/streams/MMemoryStream.h"
 #include "io/streams/MStdFileStream.h"
@@ -198,10 +199,10 @@ TEST(MXMLText, KeepsTheOldFileWhenTheNewOneCannotBeWritten) {
   EXPECT_THROWS(MXMLItem("a").SaveToCompressedStream(full, "utf-8"), "Disk full.", 256);
 
   const MString nowhere = folder.Path("missing/x.xml");
-  EXPECT_THROWS(
-      MXMLItem("a").SaveToFile(nowhere, true, "utf-8"),
-      "File \"" + nowhere + "\" could not be created. Make sure there is no write-protected file already existing.",
-      257);
+  EXPECT_THROWS(MXMLItem("a").SaveToFile(nowhere, true, "utf-8"),
+                "File \"" + ToShownPath(nowhere) +
+                    "\" could not be created. Make sure there is no write-protected file already existing.",
+                257);
 }
 
 TEST(MXMLText, KeepsBytesInTheTextOfAnItem) {

@@ -65,7 +65,7 @@ const Way kWays[] = {
     {"PresetExport", {"Presets", "export"}, "ExportPresets", "filename"},
     {"PresetImport", kImport, "ExportPresets"},
     {"Keyboard", kImport + "path/Key", "Keyboard"},
-    {"Drives", kImport + "Drives", "", "C:"},
+    {"Drives", kImport + "Drives", "", "File system"},
     {"DirectoryName", {"Presets", "export", "create"}, "EditDialog"},
 
     {"MainMenu", kMainMenu, "MixerModeMenu"},

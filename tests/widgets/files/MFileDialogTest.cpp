@@ -83,7 +83,7 @@ TEST_F(FileDialog, SavingAsksBeforeOverwriting) {
 
     Click(RowSpot(List(dialog), "take2"));
     EXPECT_EQ(name.GetText(), "take2");
-    ExpectBox("Are you sure you want to rewrite file \"C:/music/take2.wav\"?", "Button1");
+    ExpectBox("Are you sure you want to rewrite file \"/music/take2.wav\"?", "Button1");
     Click(Find(dialog, "ok"));
     AnswerModal("Yes");
     Click(Find(dialog, "ok"));
@@ -94,8 +94,11 @@ TEST_F(FileDialog, SavingAsksBeforeOverwriting) {
   EXPECT_EQ(AskToSave(), "C:/other/new.wav");
 }
 
-TEST_F(FileDialog, TakesAPathAsTheDesktopWritesIt) {
+TEST_F(FileDialog, ShowsAndTakesPathsAsTheDesktopWritesThem) {
   WhenModal([&](MControl& dialog) {
+    Find<MDirectoryTreeControl>(dialog, "DirectoryTree").SetRootPath("C:/music", true);
+    Settle();
+    EXPECT_EQ(Find<MEdit>(dialog, "path").GetText(), "/music");
     EnterPath(dialog, MString(Native().c_str()) + "/other");
     ExpectBox("Sorry, this directory is not accessible.");
     EnterPath(dialog, ".");  // the host's working directory

@@ -116,7 +116,7 @@ TEST_F(FileSelector, CreatesRenamesAndDeletesDirectories) {
 
 TEST_F(FileSelector, LeavesTheRootAndTheDrivesAlone) {
   Start("");
-  for (const char* row : {"C:", "Root"}) {
+  for (const char* row : {"File system", "Root"}) {
     Click(RowSpot(Tree(), row));
     Click(Find(Tree(), "rename"));  // a question would fail the test
     Click(Find(Tree(), "delete"));
@@ -126,7 +126,7 @@ TEST_F(FileSelector, LeavesTheRootAndTheDrivesAlone) {
   Click(Find(Tree(), "create"));
 
   Click(Find(Tree(), "Drives"));
-  ChooseFromMenu(*this, {"C:"});
+  ChooseFromMenu(*this, {"File system"});
   EXPECT_EQ(selector->GetRootPath(), "C:");
   EXPECT_TRUE(Tree().GetRoot()->FindChild("lib"));
 }

@@ -3,6 +3,7 @@
 #include "core/MException.h"
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
+#include "core/text/shownPath.h"
 #include "core/threading/MLock.h"
 #include "gui/controls/MCaptionButton.h"
 #include "gui/system/clipboard.h"
@@ -68,7 +69,7 @@ void MClipboardManagerT<Band>::OnLoad() {
     LoadBand(loaded, *path);
     Write(loaded);
   } catch (const MException&) {
-    ShowErrorMessage(Format(Translate("Error loading file \"{0}\"."), *path), &m_owner);
+    ShowErrorMessage(Format(Translate("Error loading file \"{0}\"."), ToShownPath(*path)), &m_owner);
   }
 }
 
@@ -80,7 +81,7 @@ void MClipboardManagerT<Band>::OnSave() {
     Band saved = Read();
     SaveBand(saved, *path);
   } catch (const MException&) {
-    ShowErrorMessage(Format(Translate("Error saving file \"{0}\"."), *path), &m_owner);
+    ShowErrorMessage(Format(Translate("Error saving file \"{0}\"."), ToShownPath(*path)), &m_owner);
   }
 }
 
