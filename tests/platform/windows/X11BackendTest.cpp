@@ -289,6 +289,28 @@ TEST_F(X11Test, FilesAreDroppedOnAWindowThatTakesThem) {
   EXPECT_LOGGED("e drop C:/a b.wav C:/é.wav");
 }
 
+// Some file managers look no deeper than the host's window.
+TEST_F(X11Test, FilesForTheHostsWindowComeToTheEditorUnlessTheHostTakesThem) {
+  X11Connection& x = display.Host();
+  const auto getProxy = [&] { return x.ReadProperty(host, x.Atom("XdndProxy")).GetNumbers(); };
+  EXPECT_THAT(getProxy(), ElementsAre());
+  DragAcceptFiles(editor, true);
+  EXPECT_TRUE(Eventually([&] { return getProxy() == std::vector<uint32_t>{static_cast<uint32_t>(editor)}; }));
+  EXPECT_EQ(x.ReadProperty(editor, x.Atom("XdndProxy")).GetNumbers(), getProxy());
+
+  const auto isAcceptedAt = [&](uint32_t left, uint32_t top) {
+    x.Send(editor, x.MakeMessage(host, "XdndEnter", {host, 5 << 24, x.Atom("text/uri-list")}));
+    x.Send(editor, x.MakeMessage(host, "XdndPosition", {host, 0, left << 16 | top}));
+    const X11Event status = AwaitAtHost(XCB_CLIENT_MESSAGE);
+    return status && As<xcb_client_message_event_t>(*status).data.data32[1] == 1;
+  };
+  EXPECT_TRUE(isAcceptedAt(110, 120));
+  EXPECT_FALSE(isAcceptedAt(1, 1));
+
+  x.WriteNumbers(host, x.Atom("XdndAware"), XCB_ATOM_ATOM, {5});
+  EXPECT_TRUE(Eventually([&] { return getProxy().empty(); }));
+}
+
 TEST(X11FileDropTest, OnlyFilesOfThisMachineAreTaken) {
   EXPECT_THAT(ParseFileAddresses("# note\r\nfile:/a\nfile://localhost/b%2\r\nfile://far.invalid/c\r\nhttp://x/d\r\n"
                                  "file:///e%00f\r\nfile://\r\nfile:///100%25%41"),

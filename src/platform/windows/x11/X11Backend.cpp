@@ -109,6 +109,7 @@ void X11Backend::CreateNative(xcb_window_t id, const Window& window) {
 void X11Backend::Destroy(HWND window) {
   if (m_focus.window == window) m_focus = {};
   m_windows.erase(window);
+  m_fileDrop.StepDown(window);
   xcb_destroy_window(m_connection, window);
 }
 
@@ -121,6 +122,7 @@ void X11Backend::SetTitle(HWND window, std::u16string_view title) {
 
 void X11Backend::SetParent(HWND id, HWND parent) {
   Window& window = *Find(id);
+  m_fileDrop.StepDown(id);
   window.parent = parent;
   window.rect = window.rect.MovedTo({});
   if (!Exists(id)) {
@@ -257,12 +259,14 @@ void X11Backend::Show(HWND id, const WindowRole& role) {
     Raise(id);
   }
   xcb_map_window(m_connection, id);
+  if (window.parent && window.acceptsFiles) m_fileDrop.StandIn(FindTopLevel(window.parent), id);
 }
 
 void X11Backend::Hide(HWND id) {
   Window& window = *Find(id);
   window.isShown = false;
   window.settlesAt.reset();
+  m_fileDrop.StepDown(id);
   xcb_unmap_window(m_connection, id);
   if (!IsManaged(window)) return;
   // A window manager learns of it this way even when the window is minimized.
@@ -291,8 +295,10 @@ void X11Backend::Raise(HWND id) {
 }
 
 void X11Backend::AcceptFiles(HWND id, bool accept) {
-  Find(id)->acceptsFiles = accept;
+  Window& window = *Find(id);
+  window.acceptsFiles = accept;
   m_fileDrop.Announce(id, accept);
+  if (accept && window.parent && window.isShown) m_fileDrop.StandIn(FindTopLevel(window.parent), id);
 }
 
 void X11Backend::Present(HWND id, const RECT& area, const PixelView& source) {

@@ -112,6 +112,7 @@ void X11Backend::Handle(const xcb_generic_event_t& event) {
     case XCB_KEY_RELEASE: return HandleKey(event);
     case XCB_CLIENT_MESSAGE: return HandleMessage(As<xcb_client_message_event_t>(event));
     case XCB_SELECTION_REQUEST: return m_selections.Answer(As<xcb_selection_request_event_t>(event));
+    case XCB_PROPERTY_NOTIFY: return m_fileDrop.HandleProperty(As<xcb_property_notify_event_t>(event));
     case XCB_MAP_NOTIFY: return HandleMapping(As<xcb_map_notify_event_t>(event).window);
     case XCB_FOCUS_IN:
     case XCB_FOCUS_OUT: {
@@ -162,12 +163,17 @@ void X11Backend::HandleMapping(xcb_window_t id) {
 }
 
 void X11Backend::HandleMessage(const xcb_client_message_event_t& message) {
-  const Window* window = Find(message.window);
+  const xcb_window_t standIn = m_fileDrop.FindStandIn(message.window);
+  const xcb_window_t id = standIn ? standIn : message.window;
+  const Window* window = Find(id);
   if (!window || message.format != 32) return;
   if (message.type == m_connection.Atom("WM_PROTOCOLS")) {
     if (message.data.data32[0] != m_connection.Atom("WM_DELETE_WINDOW")) return;
     m_events.push_back({.kind = BackendEvent::CloseRequested, .window = message.window});
-  } else if (std::optional<BackendEvent> drop = m_fileDrop.HandleMessage(message, window->acceptsFiles)) {
+    return;
+  }
+  const RECT area = window->acceptsFiles ? QueryScreenRect(id).value_or(RECT()) : RECT();
+  if (std::optional<BackendEvent> drop = m_fileDrop.HandleMessage(message, id, area)) {
     m_events.push_back(std::move(*drop));
   }
 }

@@ -64,6 +64,41 @@ void X11FileDrop::Announce(xcb_window_t window, bool accepts) {
   }
 }
 
+void X11FileDrop::StandIn(xcb_window_t hostWindow, xcb_window_t editor) {
+  if (hostWindow == XCB_NONE || FindStandIn(hostWindow)) return;
+  const xcb_atom_t proxy = m_connection.Atom("XdndProxy");
+  const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
+  xcb_change_window_attributes(m_connection, hostWindow, XCB_CW_EVENT_MASK, &events);
+  for (const xcb_atom_t own : {m_connection.Atom("XdndAware"), proxy}) {
+    if (!m_connection.ReadProperty(hostWindow, own).GetNumbers().empty()) return;
+  }
+  // The editor names itself as well: so others know that it still exists.
+  for (const xcb_window_t window : {editor, hostWindow})
+    m_connection.WriteNumbers(window, proxy, XCB_ATOM_WINDOW, {editor});
+  m_standIns.push_back({hostWindow, editor});
+}
+
+void X11FileDrop::StepDown(xcb_window_t editor) {
+  std::erase_if(m_standIns, [&](const Role& role) {
+    if (role.editor != editor) return false;
+    for (const xcb_window_t window : {role.hostWindow, editor})
+      xcb_delete_property(m_connection, window, m_connection.Atom("XdndProxy"));
+    return true;
+  });
+}
+
+xcb_window_t X11FileDrop::FindStandIn(xcb_window_t hostWindow) const {
+  const auto found = std::ranges::find(m_standIns, hostWindow, &Role::hostWindow);
+  return found == m_standIns.end() ? XCB_NONE : found->editor;
+}
+
+void X11FileDrop::HandleProperty(const xcb_property_notify_event_t& change) {
+  const xcb_window_t editor = FindStandIn(change.window);
+  if (editor && change.state == XCB_PROPERTY_NEW_VALUE && change.atom == m_connection.Atom("XdndAware")) {
+    StepDown(editor);
+  }
+}
+
 // Up to three types come with the message, more in a property of the source.
 bool X11FileDrop::OffersFiles(const uint32_t* enter) {
   const std::vector<uint32_t> types =
@@ -72,23 +107,26 @@ bool X11FileDrop::OffersFiles(const uint32_t* enter) {
   return std::ranges::count(types, m_connection.Atom(kAddressList)) > 0;
 }
 
-std::optional<BackendEvent> X11FileDrop::HandleMessage(const xcb_client_message_event_t& message, bool accepts) {
+std::optional<BackendEvent> X11FileDrop::HandleMessage(const xcb_client_message_event_t& message, xcb_window_t window,
+                                                       const RECT& area) {
   const uint32_t* data = message.data.data32;
   const xcb_window_t source = data[0];
-  const bool isWanted = accepts && source == m_sourceOfFiles;
+  if (message.type == m_connection.Atom("XdndPosition")) {
+    m_position = {static_cast<int16_t>(data[2] >> 16), static_cast<int16_t>(data[2])};
+  }
+  const bool isWanted = area.Contains(m_position) && source == m_sourceOfFiles;
   const auto getAction = [&](bool isTaken) { return isTaken ? m_connection.Atom("XdndActionCopy") : 0; };
 
   if (message.type == m_connection.Atom("XdndEnter")) {
     m_sourceOfFiles = OffersFiles(data) ? source : XCB_NONE;
   } else if (message.type == m_connection.Atom("XdndPosition")) {
-    m_position = {static_cast<int16_t>(data[2] >> 16), static_cast<int16_t>(data[2])};
     m_connection.Send(
         source, m_connection.MakeMessage(source, "XdndStatus", {message.window, isWanted, 0, 0, getAction(isWanted)}));
   } else if (message.type == m_connection.Atom("XdndLeave")) {
     m_sourceOfFiles = XCB_NONE;
   } else if (message.type == m_connection.Atom("XdndDrop")) {
     m_sourceOfFiles = XCB_NONE;
-    BackendEvent drop = {.kind = BackendEvent::FilesDropped, .window = message.window, .pointer = m_position};
+    BackendEvent drop = {.kind = BackendEvent::FilesDropped, .window = window, .pointer = m_position};
     if (isWanted) {
       const auto list =
           m_selections.Fetch(m_connection.Atom("XdndSelection"), m_connection.Atom(kAddressList), data[2]);
