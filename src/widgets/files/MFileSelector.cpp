@@ -47,6 +47,8 @@ void MFileSelector::CreateTree(MControl& holder, const MString& rootPath, const 
   if (options.directoryButtons) m_tree->AddCommandButtons();
 
   m_tree->SelectEvent.Connect(this, [this] {
+    // Restoring the state has listed it already.
+    if (m_list->IsEnabled() && m_list->GetDirectory() == GetSelectedPath()) return;
     if (WaitForFolders(*this, GetSelectedPath(), [] { return MString(); })) Refresh();
   });
   m_tree->SelectEvent.Connect(&DirectoryChangeEvent, &NotifyEvent::Forward);
