@@ -114,8 +114,23 @@ void MAudioPlugin::MEditor::CloseOwnedWindows() {
 
 void MAudioPlugin::MEditor::TakeHostSize(MSize size) {
   m_sizeOfHost = size;
-  SetSize({std::max(size.width, minimalSizeX), std::max(size.height, minimalSizeY)});
+  TakeSize({std::max(size.width, minimalSizeX), std::max(size.height, minimalSizeY)});
   TellHostOfSize();
+}
+
+void MAudioPlugin::MEditor::TakeSize(MSize size) {
+  m_isTakingSize = true;
+  SetSize(size);
+  m_isTakingSize = false;
+}
+
+// The user drags the corner: the host is asked first, and the editor grows with its window.
+void MAudioPlugin::MEditor::OnWindowResized(MSize oldSize, MSize newSize) {
+  if (m_isTakingSize) return;
+  if (!flags.dragging || !IsOpened()) return TellHostOfSize();
+  TakeSize(oldSize);
+  const int32_t widthAndHeight[] = {newSize.width, newSize.height};
+  if (m_plugin.hostAdapter) m_plugin.hostAdapter->ChangeEditorSize(widthAndHeight);
 }
 
 void MAudioPlugin::MEditor::TellHostOfSize() {

@@ -42,7 +42,7 @@ class MAudioPlugin::MEditor : public MControl {
   MEvent<MOnNotifyParams> hostClosedEvent;
 
   void OnTimer() override;
-  void OnWindowResized(MSize, MSize) override { TellHostOfSize(); }
+  void OnWindowResized(MSize oldSize, MSize newSize) override;
 
  protected:
   // Both run under the editor lock: they must not call InitProcessing, nor load settings.
@@ -55,9 +55,11 @@ class MAudioPlugin::MEditor : public MControl {
   void PrepareEditor();
   void CloseOwnedWindows();
   void TellHostOfSize();
+  void TakeSize(MSize size);
 
   MAudioPlugin& m_plugin;
   MEditorConnection m_connection{*this};
   HWND m_hostWindow = 0;
   MSize m_sizeOfHost;
+  bool m_isTakingSize = false;
 };

@@ -187,7 +187,10 @@ bool MAudioPluginVSTAdapter::getRect(vst2::EditorRectangle** rectangle) {
 
 void MAudioPluginVSTAdapter::TellHostOfSize(MEditorSize size) {
   m_editorRectangle = {0, 0, static_cast<int16_t>(size.height), static_cast<int16_t>(size.width)};
-  if (!CallHost(vst2::HostSizeWindow, size.width, size.height)) m_plugin->hostedEditor.load()->ResizeHostWindow();
+  const bool isSized = CallHost(vst2::HostSizeWindow, size.width, size.height);
+  MHostedEditor& editor = *m_plugin->hostedEditor;
+  editor.SetSize(size);
+  if (!isSized) editor.ResizeHostWindow();
 }
 
 // --- State

@@ -60,6 +60,8 @@ int32_t MAudioPluginVST3Adapter::MEditor::attached(void* parent, const char* typ
   if (isPlatformTypeSupported(type) != vst3::Ok) return vst3::False;
   if (m_adapter.m_view) m_adapter.m_view->removed();
   m_adapter.m_view = this;
+  vst3::ViewRect size;
+  getSize(&size);  // also for hosts that don't ask
   const bool isOpen = ShieldEntry("MAudioPluginVST3Adapter::MEditor::attached", false,
                                   [&] { return m_adapter.OpenEditor(reinterpret_cast<HWND>(parent), StartTimer()); });
   if (!isOpen) removed();
@@ -109,8 +111,9 @@ int32_t MAudioPluginVST3Adapter::MEditor::getSize(vst3::ViewRect* rect) {
   return ToResult(ShieldEntry("MAudioPluginVST3Adapter::MEditor::MEditor", false, [&] {
     MHostedEditor* editor = rect ? m_adapter.NeedEditor() : nullptr;
     if (!editor) return false;
-    const MEditorSize size = m_askedSize ? *m_askedSize : GetSizeForHost(*editor);
-    *rect = {0, 0, size.width, size.height};
+    // While it is asked to size its window, a host may compare.
+    if (!m_isAsking) m_sizeOfHost = GetSizeForHost(*editor);
+    *rect = {0, 0, m_sizeOfHost.width, m_sizeOfHost.height};
     return true;
   }));
 }
@@ -118,9 +121,9 @@ int32_t MAudioPluginVST3Adapter::MEditor::getSize(vst3::ViewRect* rect) {
 int32_t MAudioPluginVST3Adapter::MEditor::onSize(vst3::ViewRect* rect) {
   MHostedEditor* editor = m_adapter.m_plugin->hostedEditor;
   if (!rect || !editor) return vst3::False;
-  const MEditorSize size = {GetExtent(rect->left, rect->right), GetExtent(rect->top, rect->bottom)};
-  // The user may have dragged the corner further since the editor asked for this size.
-  if (size != m_askedSize) ShieldEntry("MAudioPluginVST3Adapter::MEditor::MEditor", [&] { editor->SetSize(size); });
+  m_sizeOfHost = {GetExtent(rect->left, rect->right), GetExtent(rect->top, rect->bottom)};
+  m_isTold = true;
+  ShieldEntry("MAudioPluginVST3Adapter::MEditor::MEditor", [&] { editor->SetSize(m_sizeOfHost); });
   return vst3::False;
 }
 
@@ -135,9 +138,11 @@ int32_t MAudioPluginVST3Adapter::MEditor::checkSizeConstraint(vst3::ViewRect* re
 }
 
 void MAudioPluginVST3Adapter::MEditor::AskForSize(MEditorSize size) {
-  if (!m_frame || m_askedSize) return;
+  if (!m_frame || m_isAsking) return;
   vst3::ViewRect rect = {0, 0, size.width, size.height};
-  m_askedSize = size;
-  m_frame->resizeView(this, &rect);
-  m_askedSize.reset();
+  m_isAsking = true;
+  m_isTold = false;
+  const bool isSized = m_frame->resizeView(this, &rect) == vst3::Ok;
+  m_isAsking = false;
+  if (isSized && !m_isTold) onSize(&rect);  // some hosts leave that out
 }

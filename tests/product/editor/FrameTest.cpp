@@ -64,8 +64,11 @@ TEST_F(Frame, TellsTheHostOnlyOfSizesThatItDoesNotKnow) {
   hosted.SetSize({100, 100});
   EXPECT_THAT(host.sizes, ElementsAre(first));
   DragBy({Editor(), first.width - 2, first.height - 2}, 60, 20);
-  EXPECT_NEAR(Editor().GetWidth(), first.width + 60, 2);
-  EXPECT_EQ(host.sizes.back(), Editor().GetSize());
+  EXPECT_NEAR(host.sizes.back().width, first.width + 60, 2);
+  EXPECT_EQ(Editor().GetSize(), first) << "the host's window is to grow first";
+  const MSize wanted = host.sizes.back();
+  hosted.SetSize({wanted.width, wanted.height});
+  EXPECT_EQ(Editor().GetSize(), wanted);
 }
 
 TEST_F(Frame, TakesItsMenuAlongWhenItCloses) {
