@@ -3,6 +3,7 @@
 #include <dlfcn.h>
 
 #include <filesystem>
+#include <memory>
 
 void* LoadSharedLibrary(const std::string& path) { return dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL); }
 
@@ -23,4 +24,10 @@ std::string GetOwnLibraryPath() {
   if (!dladdr(reinterpret_cast<void*>(GetOwnLibraryPath), &info) || !info.dli_fname) return {};
   std::error_code error;
   return std::filesystem::absolute(info.dli_fname, error).native();
+}
+
+// The system unloads no module before such a variable has been destroyed, which is behind the thread's last step here.
+void KeepModuleForThread() {
+  thread_local std::shared_ptr<int> keeper;
+  keeper = std::make_shared<int>();
 }

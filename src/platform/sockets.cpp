@@ -13,6 +13,8 @@
 #include <optional>
 #include <thread>
 
+#include "platform/libraries.h"
+
 namespace {
 
 constinit thread_local const std::stop_token* t_stop = nullptr;
@@ -57,13 +59,11 @@ HostEntry FindHost(const std::string& name) {
   };
   const auto asked = std::make_shared<Question>();
   std::thread([asked, name] {
-    // The system unloads no module before such variables have been destroyed, behind the thread's last step here.
-    thread_local std::shared_ptr<Question> question;
-    question = asked;
+    KeepModuleForThread();
     HostEntry answer = AskForHost(name);
-    const std::lock_guard guard(question->mutex);
-    question->answer = std::move(answer);
-    question->isAnswered.notify_all();
+    const std::lock_guard guard(asked->mutex);
+    asked->answer = std::move(answer);
+    asked->isAnswered.notify_all();
   }).detach();
 
   std::unique_lock lock(asked->mutex);

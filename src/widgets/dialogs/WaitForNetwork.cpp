@@ -1,11 +1,13 @@
 #include "widgets/dialogs/WaitForNetwork.h"
 
 #include <list>
+#include <memory>
 #include <mutex>
 #include <optional>
 #include <thread>
 
 #include "core/threading/MThread.h"
+#include "platform/libraries.h"
 #include "platform/sockets.h"
 #include "widgets/dialogs/MProgressWindow.h"
 
@@ -48,6 +50,7 @@ struct Talk {
   std::atomic<bool> isDone = false;
   // Starts when all others are there, and goes first.
   std::jthread thread{[this](const std::stop_token& stop) {
+    KeepModuleForThread();
     const SocketStopScope scope(stop);
     try {
       work(reports);
@@ -58,11 +61,25 @@ struct Talk {
   }};
 };
 
-// Talks outlast whoever has started them, but not the module. Window thread only.
+// Talks outlast whoever has started them. Window thread only.
+struct Talks : std::list<std::unique_ptr<Talk>> {
+  // When the process exits, they may still use what is about to go. They end soon, but for one that waits for a folder.
+  ~Talks() {
+    constexpr int32_t kLongestMs = 500;
+    for (const auto& talk : *this) talk->thread.request_stop();
+    for (auto& talk : *this) {
+      for (int32_t ms = 0; !talk->isDone && ms < kLongestMs; ++ms) SleepMilliseconds(1);
+      if (talk->isDone) continue;
+      talk->thread.detach();
+      (void)talk.release();
+    }
+  }
+};
+
 Talk& StartTalk(std::function<void(MProgress&)> work) {
-  static std::list<Talk> talks;
-  talks.remove_if([](const Talk& talk) { return talk.isDone.load(); });
-  return talks.emplace_back(std::move(work));
+  static Talks talks;
+  talks.remove_if([](const auto& talk) { return talk->isDone.load(); });
+  return *talks.emplace_back(std::make_unique<Talk>(std::move(work)));
 }
 
 // Answers false when the window was closed, or its owner, before the end.
