@@ -69,6 +69,7 @@ void MBlockProcessor::Reserve(int32_t count) {
   const int32_t factor = m_resamplerFilter.GetFactor();
   ForEachChannel(m_groups, m_groupChannels, [&](int32_t position) {
     Grow(m_inputCopies[position], count);
+    if (position < m_outputGroups * kStride) Grow(m_addends[position], count);
     m_bypassDelays[position].Reserve(count);
     m_passThroughDelays[position].Reserve(count * factor);
     if (m_resamplers[position]) m_resamplers[position]->Reserve(count);

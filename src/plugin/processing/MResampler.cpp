@@ -68,8 +68,8 @@ void MResampler::Reserve(int32_t n) {
   const int32_t count = n * m_filter.GetFactor();
   for (MList<float>* buffer : {&m_upsampled, &m_processed}) buffer->AppendFill(count - buffer->Count(), 0.0f);
   for (Filter::Stream* stream : {&m_up, &m_down}) {
-    stream->frames.input.Reserve(count);
-    stream->frames.output.Reserve(count + m_filter.m_frameSize);
+    for (MArrayQueue<float>* queue : {&stream->frames.input, &stream->frames.output})
+      queue->Reserve(count + m_filter.m_frameSize);
   }
 }
 

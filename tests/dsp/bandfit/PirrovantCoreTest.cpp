@@ -241,6 +241,13 @@ TEST_F(PirrovantCoreTest, AnalysesWholeFiles) {
   EXPECT_TRUE(core.GetTarget().isDefined);
 }
 
+TEST_F(PirrovantCoreTest, LetsBlocksPassWhileSettingsChange) {
+  const MLockGuard busy(core.analyser.lock);
+  const Sound sound = MakeNoise(0.1, 1);
+  std::thread([&] { Play(sound); }).join();
+  std::thread([&] { core.analyser.SetSmoothing(0.1); }).join();
+}
+
 // For the thread sanitizer, above all.
 TEST_F(PirrovantCoreTest, WorksWhileSoundRuns) {
   std::atomic<bool> isDone{false};

@@ -202,6 +202,17 @@ TEST_F(MSignalGeneratorTest, UpdatesOnRequest) {
 }
 
 // A host may automate everything that it sees.
+TEST_F(MSignalGeneratorTest, MakesTheSameWaveAside) {
+  settings.shape = 13.5;
+  settings.envelopeDepth = 0.3;
+  settings.operations.transformEnable = true;
+  settings.smoothness = 0.2;
+  generator->UpdateWaveformAside();
+  const std::vector<float> aside(generator->GetTable(), generator->GetTable() + kCycleLength + 1);
+  generator->UpdateWaveform();
+  EXPECT_TRUE(std::equal(aside.begin(), aside.end(), generator->GetTable()));
+}
+
 TEST_F(MSignalGeneratorTest, AllocatesNothingOnRequest) {
   if (!kCountsAllocations) GTEST_SKIP();
   TemporaryFolder folder;

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "plugin/TestPlugin.h"
 #include "plugin/hosts/Vst2Instance.h"
 #include "plugin/hosts/Vst3Instance.h"
@@ -7,11 +9,12 @@
 
 namespace {
 
-TEST(ProcessBlock, AllocatesNothingOnceItRuns) {
+TEST(ProcessBlock, AllocatesNothing) {
   if (!kCountsAllocations) GTEST_SKIP();
   TestPlugin plugin(2, 2);
   TestAdapter* adapter = plugin.Add({0, 0, 0}, true);
   plugin.latency = 100;
+  plugin.largestBlock = 1024;
   TestBuffers buffers(1024);
   for (int32_t i = 0; i < 4; ++i) buffers(i / 2, i % 2);
   EXPECT_GT(g_Allocations, 0);
@@ -19,8 +22,8 @@ TEST(ProcessBlock, AllocatesNothingOnceItRuns) {
     plugin.channelMode = mode;
     plugin.SetUpsamplingFactor(mode == MChannelMode::Side ? 2 : 1);
     plugin.InitProcessing();
+    g_Allocations = 0;
     for (int32_t round = 0; round < 20; ++round) {
-      if (round == 4) g_Allocations = 0;
       plugin.isBypassed = round % 4 == 3;
       plugin.SetParameter(1, round % 2, false);
       plugin.NeedUpdateEditor(adapter);
@@ -59,7 +62,8 @@ TEST(HostInterfaces, AllocateNothingOnceTheyRun) {
   effect.received.reserve(1000);
   sent.events.reserve(1000);
   for (int32_t round = 0; round < 20; ++round) {
-    if (round == 4) g_Allocations = 0;
+    if (round == 1) g_Allocations = 0;  // the module's effect has memory of its own
+    samples[0][5] = round == 10 ? NAN : 0;  // filters forget it
     effect.Set(0, round / 20.0);
     effect.Send({0, 0, 60, 1, true});
     effect.effect->processReplacing(effect.effect, channels, channels, 64);
