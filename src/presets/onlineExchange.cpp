@@ -92,22 +92,15 @@ void RemoveBelow(MXMLItem& item, const IsRemoved& isRemoved) {
   for (MXMLItem* sub : item.GetSubItems()) RemoveBelow(*sub, isRemoved);
 }
 
-// Where the user keeps his sounds is nobody else's business. Answers false for a damaged preset.
-bool ForgetSamplePaths(MXMLItem& preset) {
-  constexpr char kPath[] = "SampleFilePath";
+// Answers false for a damaged preset.
+bool ForgetPathsIn(MXMLItem& preset) {
   MXMLItem settings;
   try {
     DecompressPresetItem(preset, settings);
   } catch (const MException&) {
     return false;
   }
-  bool hasPaths = false;
-  for (MXMLItemTreeIterator it(&settings); MXMLItem* item = it.Next();) {
-    if (item->GetAttributeDefault(kPath, "").IsEmpty()) continue;
-    item->SetAttribute(kPath, "");
-    hasPaths = true;
-  }
-  if (!hasPaths) return true;
+  if (!ForgetSamplePaths(settings)) return true;
   // It may have been renamed since it was compressed.
   settings.name = preset.name;
   settings.SetAttribute("name", preset.GetRequiredAttribute("name"));
@@ -121,7 +114,7 @@ int32_t KeepPresetsToSend(MXMLItem& root) {
   RemoveBelow(root, [](MXMLItem& item) {
     if (!IsNamed(item, kPresetElement)) return false;
     MString name = item.HasAttribute("ExchangeIndex") ? MString() : item.GetRequiredAttribute("name");
-    return name.IsEmpty() || name.ReplaceAllNoCase("preset", "") > 0 || !ForgetSamplePaths(item);
+    return name.IsEmpty() || name.ReplaceAllNoCase("preset", "") > 0 || !ForgetPathsIn(item);
   });
   RemoveBelow(root, [](MXMLItem& item) { return IsNamed(item, kFolderElement) && CollectPresetItems(item).IsEmpty(); });
   return CollectPresetItems(root).Count();

@@ -122,6 +122,17 @@ void UnpackDocument(MMemoryStream& bytes, int32_t limit, MXMLItem& document) {
   ParseWholeDocument(document, text, isUnpacked ? MMLTokenizer::kMostUnpackedTokens : MMLTokenizer::kMostTokens);
 }
 
+bool ForgetSamplePaths(MXMLItem& settings) {
+  constexpr char kPath[] = "SampleFilePath";
+  bool hasPaths = false;
+  for (MXMLItemTreeIterator it(&settings); MXMLItem* item = it.Next();) {
+    if (item->GetAttributeDefault(kPath, "").IsEmpty()) continue;
+    item->SetAttribute(kPath, "");
+    hasPaths = true;
+  }
+  return hasPaths;
+}
+
 bool IsSameItem(const MXMLItem& a, const MXMLItem& b) {
   const auto isSameAttribute = [](const MAttribute& x, const MAttribute& y) {
     return x.name == y.name && x.value == y.value;

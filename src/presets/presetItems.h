@@ -32,6 +32,10 @@ void DecompressPresetItem(const MXMLItem& preset, MXMLItem& settings);
 // `limit` bytes in either form.
 void UnpackDocument(MMemoryStream& bytes, int32_t limit, MXMLItem& document);
 
+// For what leaves this machine: where the user keeps his sounds is nobody else's business. Answers whether the settings
+// told of any.
+bool ForgetSamplePaths(MXMLItem& settings);
+
 // Whether the two hold exactly the same.
 bool IsSameItem(const MXMLItem& a, const MXMLItem& b);
 

@@ -8,6 +8,7 @@
 #include "io/files/MFile.h"
 #include "io/net/MHTTPStream.h"
 #include "io/net/url.h"
+#include "presets/presetItems.h"
 #include "product/editor/MCustomEditor.h"
 #include "product/editor/support/MNoteWindow.h"
 #include "product/editor/support/MNoteWindowWithAttachement.h"
@@ -100,6 +101,7 @@ void SendPresetToMaker(MCustomEditor& editor) {
   MXMLItem document("TESTINGPRESET");
   MXMLItem& preset = *document.GetOrAddSubItem("preset");
   plugin.StorePreset(preset);
+  ForgetSamplePaths(preset);
   preset.SetAttribute("name", "TEST " + window.GetAuthor().name);
   window.StoreAuthor(*preset.GetOrAddSubItem("AUTHOR"));
   const MString attachmentName = plugin.productName + "presets" + MDateTime::Now().ToString() + ".xml";
