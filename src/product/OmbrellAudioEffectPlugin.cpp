@@ -87,8 +87,8 @@ int32_t OmbrellAudioEffectPlugin::InitProcessing(int32_t channels, double sample
   // An open editor reads these pointers in order to take the lock.
   if (equalizer.lock != lockPointer) equalizer.lock = lockPointer;
   m_channels = std::clamp(channels, 0, OmbrellProcessor::kMaxChannels);
+  if (m_channels != equalizer.ChannelCount() || sampleRate != m_sampleRate) equalizer.SetChannelCount(m_channels);
   m_sampleRate = sampleRate;
-  equalizer.SetChannelCount(m_channels);
   autoEqualizer.SetSampleRate(sampleRate);
   return 0;
 }
@@ -101,8 +101,9 @@ void OmbrellAudioEffectPlugin::Process(const MHostTimeRecord*, float** inputs, f
 
   ApplyGain(parameters[InputGain], inputs, outputs, m_channels, count);
   equalizer.ProcessBlock(outputs, sideChains, outputs, count);
-  if (const double saturation = parameters[SoftSaturation].GetProcessedValue(); saturation > 1e-20) {
-    m_saturation.mix = static_cast<float>(saturation);
+  if (double mix, step; parameters[SoftSaturation].GetRamp(count, &mix, &step) || mix > 1e-20) {
+    m_saturation.mix = static_cast<float>(mix);
+    m_saturation.mixStep = static_cast<float>(step);
     for (int32_t i = 0; i < m_channels; ++i) m_saturation.ProcessMix(outputs[i], count);
   }
   ApplyGain(parameters[OutputGain], outputs, outputs, m_channels, count, &parameters[DryWet]);

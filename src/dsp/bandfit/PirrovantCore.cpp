@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "core/events/PostToUI.h"
 #include "core/rounding.h"
@@ -14,6 +15,12 @@
 #include "io/files/MFile.h"
 #include "io/xml/MXMLExchangeDocument.h"
 #include "values/ExchangeEnum.h"
+
+namespace {
+
+constexpr char kNotAnalysed[] = "You have to analyse your recording first using Analyse button.";
+
+}  // namespace
 
 PirrovantCore::PirrovantCore(OmbrellProcessor& equalizer) : m_equalizer(equalizer) {
   spaceInMixLimit.format = "{+0.2} dB";
@@ -108,15 +115,25 @@ void PirrovantCore::FeedAnalyzers(const float* const* outputs, const float* cons
 
 void PirrovantCore::ToggleAnalysis(Analysis& analysis) {
   MLockGuard guard(analyser.lock);
-  if (IsAnalysing()) {
-    m_reader.GetSpectrum(m_analysisSource, MSpectrumKind::AverageInfinite, 0, analysis.spectrum);
-    m_analysed = nullptr;
-  } else {
-    m_analysisSource.Reset();
-    m_analysed = &analysis;
-  }
-  analysis.isDefined = !IsAnalysing();
-  m_equalizer.processesBands = !IsAnalysing();
+  IsAnalysing() ? EndAnalysis() : BeginAnalysis(analysis);
+}
+
+void PirrovantCore::BeginAnalysis(Analysis& analysis) {
+  MLockGuard guard(analyser.lock);
+  m_analysisSource.Reset();
+  m_analysed = &analysis;
+  analysis.isDefined = m_equalizer.processesBands = false;
+  SetSampleRate(m_sampleRate);
+}
+
+void PirrovantCore::EndAnalysis() {
+  MLockGuard guard(analyser.lock);
+  if (!IsAnalysing()) return;
+  constexpr float kSilence = 1e-6f;
+  Analysis& analysis = *std::exchange(m_analysed, nullptr);
+  m_reader.GetSpectrum(m_analysisSource, MSpectrumKind::AverageInfinite, 0, analysis.spectrum);
+  analysis.isDefined = FindPeakAbsolute(analysis.spectrum.data(), kSpectrumPoints) > kSilence;
+  m_equalizer.processesBands = true;
   SetSampleRate(m_sampleRate);
 }
 
@@ -136,8 +153,7 @@ void PirrovantCore::AnalyseFile(const MString& path, bool isSource, MProgress& p
   locked([&] {
     if (sound.length < analyser.GetBlockLength())
       throw MException("", Translate("The file is too short to be analysed."), MExceptionGeneral);
-    m_analysed = nullptr;
-    ToggleAnalysis(analysis);
+    BeginAnalysis(analysis);
     m_analysisSource.isDetached = true;
   });
   try {
@@ -154,8 +170,9 @@ void PirrovantCore::AnalyseFile(const MString& path, bool isSource, MProgress& p
     throw;
   }
   locked([&] {
-    ToggleAnalysis(analysis);
+    EndAnalysis();
     m_analysisSource.isDetached = false;
+    if (!analysis.isDefined) throw MException("", Translate("The file contains no sound."), MExceptionGeneral);
   });
 }
 
@@ -202,9 +219,7 @@ void PirrovantCore::SaveSourceAnalysis(const MString& path) {
   MXMLExchangeDocument document("PirrovantSourceAnalysis");
   {
     MLockGuard guard(analyser.lock);
-    if (!m_source.isDefined)
-      throw MException("", Translate("You have to analyse your recording first using Analyse button."),
-                       MExceptionGeneral);
+    if (!m_source.isDefined) throw MException("", Translate(kNotAnalysed), MExceptionGeneral);
     ExchangeFloatArray1024(m_source.spectrum, document);
   }
   document.SaveToFile(path);
@@ -217,6 +232,7 @@ MString PirrovantCore::Fit(bool isSeparating) {
   BandMatcher::Parameters parameters;
   {
     MLockGuard guard(analyser.lock);
+    if (!m_target.isDefined) return Translate(kNotAnalysed);
     correction = ComputeDifference(isSeparating);
     if (FindPeakAbsolute(correction.data(), kSpectrumPoints) < 0.01f) {
       MString text = Translate("There is nothing to equalize, because the analysis shows it is already perfect.");

@@ -48,9 +48,11 @@ class PirrovantCore {
   const Analysis& GetTarget() const { return m_target; }
   const Analysis& GetSource() const { return m_source; }
 
-  // Start measuring the sound that plays, and stop again. Meanwhile the equalizer is off.
+  // Start measuring the sound that plays, and stop again. Meanwhile the equalizer is off. Of silence there is no
+  // analysis.
   void ToggleTargetAnalysis() { ToggleAnalysis(m_target); }
   void ToggleSourceAnalysis() { ToggleAnalysis(m_source); }
+  void EndAnalysis();  // if there is one
   bool IsAnalysing() const { return m_analysed != nullptr; }
   bool IsAnalysingSource() const { return m_analysed == &m_source; }
 
@@ -96,6 +98,7 @@ class PirrovantCore {
 
  private:
   void ToggleAnalysis(Analysis& analysis);
+  void BeginAnalysis(Analysis& analysis);
   void UpdateGraphs();
   MString Fit(bool isSeparating);
   MSpectrum ComputeDifference(bool isSeparating);

@@ -44,7 +44,8 @@ void MAutomaticGainCompensation::ApplyToOutput(float* const* outputs, int32_t n,
     gain = std::min(gain, 1.0);
     m_attenuateOnly -= n;
   }
-  const auto start = static_cast<float>(m_gain), end = static_cast<float>(gain);
+  // A hit after near-silence must not begin with the gain of the silence.
+  const auto start = static_cast<float>(std::min(m_gain.load(), 2 * gain)), end = static_cast<float>(gain);
   for (int32_t i = 0; i < channelCount; ++i)
     MultiplyByRamp(outputs[i], outputs[i], n, start, (end - start) / static_cast<float>(n));
   m_gain = gain;

@@ -1,5 +1,6 @@
 #include "dsp/dynamics/MSoftSaturation.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -39,7 +40,9 @@ void MSoftSaturation::ProcessMix(float* samples, int32_t n) const {
     } else if (level < 1) {
       bent = (Bend(m_shape, (level - m_knee) / room) * room + m_knee) * m_gain;
     }
-    bent = std::copysign(bent, dry);
-    samples[i] = (bent + (bent - dry) * (bent - dry) * evenHarmonics) * mix + dry * (1 - mix);
+    // Above full scale there is nothing left to bend.
+    const float bending = bent - std::min(level, 1.0f);
+    const float share = mix + static_cast<float>(i) * mixStep;
+    samples[i] = (std::copysign(bent, dry) + bending * bending * evenHarmonics) * share + dry * (1 - share);
   }
 }

@@ -10,7 +10,8 @@ class MSoftSaturation {
   // Samples below the knee, 0 to 1, are not bent.
   void Setup(Shape shape, float knee);
 
-  float mix = 1;            // the share of the bent signal
+  float mix = 1;            // the share of the bent signal at the first sample
+  float mixStep = 0;        // from one sample to the next
   float evenHarmonics = 0;  // how much of the bending, squared, is added
 
   void ProcessMix(float* samples, int32_t n) const;

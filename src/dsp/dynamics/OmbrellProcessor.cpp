@@ -1,6 +1,7 @@
 #include "dsp/dynamics/OmbrellProcessor.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 #include "dsp/equalizer/EqShapeGraphModel.h"
@@ -15,16 +16,16 @@ using OmbrellProcessorFilters::FilterType;
 namespace {
 
 // What the detector of a band leaves out of the signal, as a factor to make up for it.
-double GetDetectorLoss(MBandType type, double frequency, double q) {
-  const double x = std::log10(frequency) - MBandPoint::kMinX;
-  switch (type) {
-    case MBandType::Peak: return 2 * std::sqrt(std::max(q, 0.25));
-    case MBandType::LowShelfHO:
-    case MBandType::LowShelf:
-    case MBandType::LowSlope: return (3 - x) * 0.3 + 1;
-    case MBandType::HighShelfHO:
-    case MBandType::HighShelf:
-    case MBandType::HighSlope: return x * 0.45 + 1;
+double GetDetectorLoss(const Cascade::Parameters& band) {
+  const double x = std::log10(band.frequency) - MBandPoint::kMinX;
+  switch (band.type) {
+    case FilterType::Peak: return 2 * std::sqrt(std::max(band.q, 0.25));
+    case FilterType::LowShelfHO:
+    case FilterType::LowShelf:
+    case FilterType::LowSlope: return (3 - x) * 0.3 + 1;
+    case FilterType::HighShelfHO:
+    case FilterType::HighShelf:
+    case FilterType::HighSlope: return x * 0.45 + 1;
     default: return 1;
   }
 }
@@ -46,396 +47,603 @@ float GetThreshold(const MDynamicBandPoint::Dynamics& dynamics) {
   }
 }
 
-// Whether a filter would be heard to jump from one setting to the other.
-bool IsJump(const Cascade::Parameters& a, const Cascade::Parameters& b) {
-  return std::fabs(a.gain - b.gain) > 3 || std::fabs(std::log2(a.frequency / b.frequency)) > 0.3 ||
-         std::fabs(a.width - b.width) > 0.1 || std::floor(Cascade::GetOrder(a)) != std::floor(Cascade::GetOrder(b));
+// What a filter remembers of a much lower frequency bursts out of one with a higher one.
+bool IsFar(double frequency, double other) { return !(std::fabs(std::log2(frequency / other)) <= 0.3); }
+
+// What a filter remembers of a constant 1.
+MIIRFilterRunner GetSteadyMemory(const MAudioFilters::Filter& filter) {
+  const double level = filter.GetResponse(0).real();
+  return {level - filter.b0, filter.b2 + filter.c2 * level};
+}
+
+// Calls visit(section) for each bit.
+template <class Visitor>
+void ForEachSection(uint32_t sections, Visitor visit) {
+  for (; sections; sections &= sections - 1) visit(std::countr_zero(sections));
 }
 
 }  // namespace
 
+bool OmbrellProcessor::Plan::operator==(const Plan& other) const {
+  if (sections != other.sections) return false;
+  if (!sections) return true;
+  bool isSame = filters == other.filters && kind == other.kind && channels[0] == other.channels[0] &&
+                channels[1] == other.channels[1] && hasDynamics == other.hasDynamics && dynamics == other.dynamics;
+  ForEachSection(sections, [&](int32_t i) {
+    isSame = isSame && at[i].parameters == other.at[i].parameters && at[i].depth == other.at[i].depth;
+  });
+  return isSame;
+}
+
 void OmbrellProcessor::SectionState::Reset() {
   filters.Reset();
   ResetDynamics();
+  gain = dynamicGain = 0;
 }
 
 void OmbrellProcessor::SectionState::ResetDynamics() {
   detector.Reset();
   MDynamicsProcessorFollower::ResetChannel(follower);
-  dynamicGain = 0;
 }
 
 void OmbrellProcessor::SetChannelCount(int32_t count) {
   MLockGuard guard(lock);
   m_channels.clear();
   for (int32_t i = 0; i < std::min(count, kMaxChannels); ++i) m_channels.push_back(std::make_unique<ChannelState>());
-  m_isPlaying = false;
-  m_leavingCount = 0;
+  Reset();
 }
 
 void OmbrellProcessor::Reset() {
   MLockGuard guard(lock);
-  for (const auto& channel : m_channels) {
-    for (SectionState& section : *channel) section.Reset();
+  for (const auto& channel : m_channels)
+    for (SectionState& state : *channel) state.Reset();
+  for (PlayedStage& played : m_played) {
+    played.plan.sections = played.leaving = 0;
+    played.passage = Passage::None;
   }
+  m_passageLeft = 0;
+  m_hasNewPlans = true;
   m_isPlaying = false;
-  m_leavingCount = 0;
 }
 
-// --- Filters from the settings
+// --- From the settings to the plans
 
 void OmbrellProcessor::UpdateFilters() {
   MLockGuard guard(lock);
-  m_wasUsed = std::exchange(m_used, {});
-  m_isMonitoring = m_hasDynamics = m_hasDifferentChannels = false;
-
-  BuildCuts();
-  const int32_t soloBand = GetSoloBand();
+  m_hasDynamics = m_hasDifferentChannels = false;
+  for (Plan& plan : m_plans) plan.sections = 0;
+  if (const double frequency = GetHighPass())
+    PlanCut(HighPassStage, frequency, static_cast<int32_t>(highPassType));
+  if (const double frequency = GetLowPass()) PlanCut(LowPassStage, frequency, static_cast<int32_t>(lowPassType));
   if (listening) {
-    const Cascade::Parameters parameters = {
-        FilterType::BandPass, 0, listenFrequency, m_sampleRate, NormalizedToQ(listenWidth), listenWidth, 1};
-    AddSection(kListenPlace, 0, parameters).filters.Design(parameters);
+    PlanListening();
   } else if (m_amount > 1e-20) {
+    const int32_t soloBand = GetSoloBand();
     for (int32_t i = 0; i < BandPoint::kCount; ++i)
-      if (bands[i].enabled && (soloBand < 0 || i == soloBand)) BuildBandSections(i);
+      if (bands[i].enabled && (soloBand < 0 || i == soloBand)) PlanBand(i);
   }
-
-  m_orderCount = 0;
-  for (int32_t place = 0; place < kPlaces; ++place) {
-    if (m_wasUsed[place] && !m_used[place]) {
-      LeaveSection(place);
-      m_sections[place].filters.Clear();
-      m_sections[place].depth = 0;
-    }
-    if (m_used[place] || HasLeaving(place)) m_order[m_orderCount++] = place;
-  }
-  m_sectionCount = static_cast<int32_t>((m_used >> kFirstBandPlace).count());
+  int32_t count = 0;
+  for (int32_t stage = FirstBandStage; stage <= ListenStage; ++stage) count += std::popcount(m_plans[stage].sections);
+  m_sectionCount = count;
+  m_hasNewPlans = true;
 }
 
-void OmbrellProcessor::BuildCuts() {
-  const auto add = [&](int32_t place, double frequency, int32_t order) -> MFilterCascade& {
-    return AddSection(place, order, {{}, 0, frequency, m_sampleRate, 0, 0, 0}).filters;
-  };
-  if (const double frequency = GetHighPass()) {
-    const auto order = static_cast<int32_t>(highPassType);
-    add(kHighPassPlace, frequency, order).SetupHighPass(frequency, m_sampleRate, order);
-  }
-  if (const double frequency = GetLowPass()) {
-    const auto order = static_cast<int32_t>(lowPassType);
-    add(kLowPassPlace, frequency, order).SetupLowPass(frequency, m_sampleRate, order);
-  }
+void OmbrellProcessor::PlanCut(Stage stage, double frequency, int32_t order) {
+  Plan& plan = m_plans[stage];
+  plan.filters = stage == HighPassStage ? Plan::Filters::HighPass : Plan::Filters::LowPass;
+  plan.kind = order;
+  plan.sections = 1;
+  plan.at[0] = {{{}, 0, frequency, m_sampleRate, 0, 0, static_cast<double>(order)}, 0};
 }
 
-OmbrellProcessor::Section& OmbrellProcessor::AddSection(int32_t place, int32_t kind,
-                                                        const Cascade::Parameters& parameters, bool left, bool right) {
-  Section& section = m_sections[place];
-  const bool wasUsed = m_wasUsed[place], isSameKind = wasUsed && section.kind == kind;
-  const bool channels[] = {left, right};
-  const bool isContinued =
-      isSameKind && std::equal(channels, channels + 2, section.channels) && !IsJump(parameters, section.parameters);
-  if (wasUsed && !isContinued) LeaveSection(place);
-  // A new section fades in. One that takes the place of another need not, unless that was fading itself.
-  if (!wasUsed || (!isContinued && section.wet < 1)) section.wet = 0;
-  for (int32_t c = 0; c < ChannelCount(); ++c) {
-    SectionState& state = (*m_channels[c])[place];
-    // What was off has heard nothing lately.
-    if (!isSameKind || !section.channels[c % 2]) state.filters.Reset();
-    if (!isSameKind || section.depth == 0) state.ResetDynamics();
-  }
-  m_used.set(place);
-  section.kind = kind;
-  section.parameters = parameters;
-  std::copy_n(channels, 2, section.channels);
-  section.depth = 0;
-  return section;
+void OmbrellProcessor::PlanListening() {
+  Plan& plan = m_plans[ListenStage];
+  plan.sections = 1;
+  plan.at[0] = {
+      {FilterType::BandPass, 0, listenFrequency, m_sampleRate, NormalizedToQ(listenWidth), listenWidth, 1}, 0};
 }
 
-void OmbrellProcessor::LeaveSection(int32_t place) {
-  const Section& section = m_sections[place];
-  if (!m_isPlaying || section.wet == 0 || m_leavingCount == kMaxLeaving) return;
-  LeavingSection& leaving = m_leaving[m_leavingCount++];
-  leaving.place = place;
-  leaving.filters = section.filters;
-  for (int32_t k = 0; k < section.filters.Count(); ++k) leaving.filters[k] = GetFilter(place, k, 0);
-  for (int32_t c = 0; c < ChannelCount(); ++c) leaving.runners[c] = (*m_channels[c])[place].filters;
-  std::copy_n(section.channels, 2, leaving.channels);
-  leaving.wet = section.wet;
-}
-
-bool OmbrellProcessor::HasLeaving(int32_t place) const {
-  return std::any_of(m_leaving.begin(), m_leaving.begin() + m_leavingCount,
-                     [=](const LeavingSection& leaving) { return leaving.place == place; });
-}
-
-void OmbrellProcessor::BuildBandSections(int32_t index) {
+void OmbrellProcessor::PlanBand(int32_t index) {
   const BandPoint& band = bands[index];
   const FilterType type = BandTypeToFilterType(band.type);
-  const bool hasGain = GetFilterTypeInfo(type).hasGain;
-  const double gain = m_amount * band.y, depth = hasGain && band.dynamics.enabled ? m_amount * band.dynamics.depth : 0;
-  const int32_t kind = static_cast<int32_t>(type) * 100 + (GetFilterTypeInfo(type).hasOrder ? band.order.Get() : 0);
-  const auto parametersOf = [&](const BandPoint::Section& part) {
-    return Cascade::Parameters{
-        type, gain * part.part, part.frequency, m_sampleRate, part.q, part.width, static_cast<double>(band.order)};
-  };
+  const bool hasGain = GetFilterTypeInfo(type).hasGain, isSolo = GetSoloBand() >= 0;
+  const double gain = m_amount * band.y, depth = band.dynamics.enabled ? m_amount * band.dynamics.depth : 0;
+  // Filters without a gain have as many harmonics as the dynamics would give them.
   std::array<BandPoint::Section, BandPoint::kSections> parts;
-  // Filters without a gain have harmonics too.
   const int32_t count =
-      band.GetSections(m_sampleRate, hasGain ? std::max(std::fabs(gain), std::fabs(depth)) : 0.01, parts);
-  const int32_t place = PlaceOf(index);
-  if (GetSoloBand() >= 0) {
-    if (count > 0) {
-      const Cascade::Parameters parameters = parametersOf(parts[0]);
-      AddSection(place, ~kind, parameters).filters.DesignDetector(parameters);
-    }
-    return;
-  }
-  if (hasGain && gain == 0 && depth == 0) return;
+      band.GetSections(m_sampleRate, std::max(hasGain ? std::fabs(gain) : 0.01, std::fabs(depth)), parts);
+  if (count == 0 || (hasGain && gain == 0 && depth == 0 && !isSolo)) return;
 
-  if (depth != 0) SetupDynamics(index);
+  Plan& plan = m_plans[FirstBandStage + index];
+  plan.filters = isSolo ? Plan::Filters::Detector : Plan::Filters::Band;
+  plan.kind = static_cast<int32_t>(type) * 100 + (GetFilterTypeInfo(type).hasOrder ? band.order.Get() : 0);
+  plan.hasGain = hasGain && !isSolo;
+  plan.channels[0] = band.left || isSolo;
+  plan.channels[1] = band.right || isSolo;
+  plan.hasDynamics = hasGain && depth != 0 && !isSolo;
+  plan.dynamics = {};
+  for (int32_t i = 0; i < (isSolo ? 1 : count); ++i) {
+    const BandPoint::Section& part = parts[i];
+    plan.sections |= 1u << part.harmonic;
+    plan.at[part.harmonic] = {
+        {type, gain * part.part, part.frequency, m_sampleRate, part.q, part.width, static_cast<double>(band.order)},
+        plan.hasDynamics ? depth * part.part : 0};
+  }
+  if (isSolo) return;
+
   if (band.dynamics.linkChannels != 1 || !band.left || !band.right) m_hasDifferentChannels = true;
-  if (index == monitoredBand && count > 0) {
-    m_isMonitoring = true;
-    m_monitoredPlace = place;
+  if (plan.hasDynamics) {
+    m_hasDynamics = true;
+    PlanDynamics(index, plan);
   }
-  for (int32_t i = 0; i < count; ++i) {
-    const Cascade::Parameters parameters = parametersOf(parts[i]);
-    Section& section = AddSection(place + parts[i].harmonic, kind, parameters, band.left, band.right);
-    section.filters.Design(parameters);
-    section.depth = depth * parts[i].part;
-    if (depth != 0 || index == monitoredBand) SetupDetector(band, section, parameters);
-    if (depth != 0)
-      for (const auto& channel : m_channels)
-        m_bandStates[index].follower.InitChannel((*channel)[place + parts[i].harmonic].follower);
-  }
+  if (index != monitoredBand) return;
+  Plan& monitor = m_plans[MonitorStage];
+  monitor = {};
+  monitor.filters = Plan::Filters::Monitor;
+  monitor.kind = plan.kind;
+  monitor.sections = 1;
+  monitor.at[0] = plan.at[parts[0].harmonic];
+  monitor.at[0].parameters.gain = monitor.at[0].depth = 0;
+  PlanDynamics(index, monitor);
 }
 
-void OmbrellProcessor::SetupDynamics(int32_t index) {
+void OmbrellProcessor::PlanDynamics(int32_t index, Plan& plan) {
   const BandPoint& band = bands[index];
   const BandPoint::Dynamics& dynamics = band.dynamics;
-  m_hasDynamics = true;
+  Dynamics& planned = plan.dynamics;
+  planned.mode = dynamics.mode;
+  planned.shape = dynamics.shape;
+  planned.sideChain = dynamics.sideChain;
+  if (dynamics.bandPassEnabled && dynamics.highPass > BandPoint::kMinX) {
+    planned.highPass = std::pow(10, dynamics.highPass);
+    planned.highPassQ = NormalizedToQ(dynamics.highPassWidth);
+  }
+  if (dynamics.bandPassEnabled && dynamics.lowPass < BandPoint::kMaxX) {
+    planned.lowPass = std::pow(10, dynamics.lowPass);
+    planned.lowPassQ = NormalizedToQ(dynamics.lowPassWidth);
+  }
+  planned.attack = dynamics.attack != 0 ? dynamics.attack.Get() : GetAutomaticAttack(band);
+  planned.release = dynamics.release;
+  planned.threshold = GetThreshold(dynamics);
+  planned.levelFactor = static_cast<float>(std::pow(10, dynamics.levelGain / 20));
+  planned.link = dynamics.linkChannels;
+  planned.hasGainShape = dynamics.gainShapeEnabled;
+
   BandState& state = m_bandStates[index];
-  state.shape = dynamics.shape;
-  state.threshold = GetThreshold(dynamics);
-  state.levelFactor = static_cast<float>(std::pow(10, dynamics.levelGain / 20));
-  state.link = dynamics.linkChannels;
+  state.hasNext = planned.hasGainShape && !state.gainShapes[state.played].IsOf(band);
+  GainShape& next = state.gainShapes[!state.played];
+  if (state.hasNext && !next.IsOf(band)) next.Build(band);
+}
 
-  MDynamicsProcessorFollower::Settings settings;
-  settings.sampleRate = m_sampleRate;
-  settings.attack = dynamics.attack != 0 ? dynamics.attack.Get() : GetAutomaticAttack(band);
-  settings.release = dynamics.release;
-  if (settings.release == 0) {
-    settings.release = 5 * std::max(settings.attack, 0.001);
-    settings.releaseTimeMode = MReleaseTimeMode::Opto;
-    settings.threshold = 0;
-  }
-  state.follower.Setup(settings);
+bool OmbrellProcessor::GainShape::IsOf(const BandPoint& band) const {
+  return shift == band.dynamics.gainShapeShift && scale == band.dynamics.gainShapeScale &&
+         drawn.HasSamePoints(band.gainShape);
+}
 
-  state.hasGainShape = dynamics.gainShapeEnabled;
-  if (!state.hasGainShape ||
-      (state.shapeShift == dynamics.gainShapeShift && state.shapeScale == dynamics.gainShapeScale &&
-       state.drawnShape.HasSamePoints(band.gainShape)))
-    return;
-  state.drawnShape = band.gainShape;
-  state.shapeShift = dynamics.gainShapeShift;
-  state.shapeScale = dynamics.gainShapeScale;
+void OmbrellProcessor::GainShape::Build(const BandPoint& band) {
+  drawn = band.gainShape;
+  shift = band.dynamics.gainShapeShift;
+  scale = band.dynamics.gainShapeScale;
   MEnvelope shape = band.gainShape;
-  shape.Offset(0, state.shapeShift, true);
-  shape.ScaleY(state.shapeScale, true);
-  state.gainShape.Build(shape);
-}
-
-void OmbrellProcessor::SetupDetector(const BandPoint& band, Section& section, Cascade::Parameters parameters) {
-  const BandPoint::Dynamics& dynamics = band.dynamics;
-  section.sideChain = dynamics.sideChain;
-  section.slope = section.depth;
-  if (dynamics.mode == MDynamicBandEqMode::EntireSpectrum) {
-    section.detector.Clear();
-  } else {
-    parameters.gain = 0;
-    section.detector.DesignDetector(parameters);
-  }
-  if (dynamics.mode == MDynamicBandEqMode::FilteredCompensated)
-    section.slope *= GetDetectorLoss(band.type, parameters.frequency, parameters.q);
-  if (!dynamics.bandPassEnabled) return;
-  if (dynamics.highPass > BandPoint::kMinX) {
-    section.detector.Add(MAudioFilters::FilterType::HighPass, 0, std::pow(10, dynamics.highPass), m_sampleRate,
-                         NormalizedToQ(dynamics.highPassWidth));
-    section.slope *= (dynamics.highPass - BandPoint::kMinX) * 0.45 + 1;
-  }
-  if (dynamics.lowPass < BandPoint::kMaxX) {
-    section.detector.Add(MAudioFilters::FilterType::LowPass, 0, std::pow(10, dynamics.lowPass), m_sampleRate,
-                         NormalizedToQ(dynamics.lowPassWidth));
-    section.slope *= (3 - (dynamics.lowPass - BandPoint::kMinX)) * 0.3 + 1;
-  }
-}
-
-// As the dynamics left it.
-MAudioFilters::Filter OmbrellProcessor::GetFilter(int32_t place, int32_t index, int32_t channel) const {
-  const Section& section = m_sections[place];
-  MAudioFilters::Filter filter = section.filters[index];
-  if (section.depth != 0 && channel < ChannelCount()) {
-    const double gain = section.parameters.gain + (*m_channels[channel])[place].dynamicGain;
-    filter.Compute(std::pow(10, gain * section.filters.GetWeight(index) / 40));
-  }
-  return filter;
+  shape.Offset(0, shift, true);
+  shape.ScaleY(scale, true);
+  computer.Build(shape);
 }
 
 void OmbrellProcessor::AddFiltersTo(EqShapeGraphModel& model, int32_t channel) const {
-  for (int32_t i = 0; i < m_orderCount; ++i) {
-    const Section& section = m_sections[m_order[i]];
-    if (!section.channels[channel % 2]) continue;
-    for (int32_t k = 0; k < section.filters.Count(); ++k) model.Add(GetFilter(m_order[i], k, channel));
+  for (int32_t stage = 0; stage < MonitorStage; ++stage) {
+    const Plan& plan = m_plans[stage];
+    if (!plan.channels[channel % 2]) continue;
+    ForEachSection(plan.sections, [&](int32_t i) {
+      Cascade filters;
+      DesignFilters(plan, i, filters);
+      double gain = plan.at[i].parameters.gain;
+      if (plan.hasDynamics && channel < ChannelCount()) gain += (*m_channels[channel])[PlaceOf(stage) + i].dynamicGain;
+      for (int32_t k = 0; k < filters.Count(); ++k) {
+        if (plan.hasDynamics) filters[k].Compute(std::pow(10, gain * filters.GetWeight(k) / 40));
+        model.Add(filters[k]);
+      }
+    });
   }
+}
+
+// --- From the plans to the sound
+
+void OmbrellProcessor::TakePlans() {
+  m_hasNewPlans = false;
+  m_playedBands = processesBands;
+  const bool isMonitoring = processesBands && m_plans[MonitorStage].sections;
+  bool isChanging = false;
+  for (int32_t stage = 0; stage < kStages; ++stage) {
+    static const Plan kNothing;
+    const bool isHeard =
+        stage < FirstBandStage || (processesBands && (stage == MonitorStage || !isMonitoring));
+    isChanging |= TakePlan(stage, isHeard ? m_plans[stage] : kNothing);
+  }
+  if (isChanging) m_passageLeft = kBlock;
+}
+
+// Answers whether there is something to change while the sound runs on.
+bool OmbrellProcessor::TakePlan(int32_t stage, const Plan& wanted) {
+  PlayedStage& played = m_played[stage];
+  const bool hasNewShape = wanted.hasDynamics && wanted.sections && m_bandStates[stage - FirstBandStage].hasNext;
+  if (wanted == played.plan && !hasNewShape) return false;
+  if (hasNewShape) {
+    BandState& state = m_bandStates[stage - FirstBandStage];
+    state.played = !state.played;
+    state.hasNext = false;
+  }
+  Plan former = played.plan;
+  former.sections = played.GetRunning();
+  if (!m_isPlaying) {
+    played.plan = wanted;
+  } else if (DifferInGainsOnly(former, wanted)) {
+    MoveGains(stage, former, wanted);
+  } else {
+    FadeOver(stage, former, wanted);
+  }
+  Design(stage, former);
+  return m_isPlaying;
+}
+
+bool OmbrellProcessor::DifferInGainsOnly(const Plan& a, const Plan& b) {
+  if (!a.sections) return b.hasGain;
+  if (!b.sections) return a.hasGain;
+  bool isSo = a.hasGain && b.hasGain && a.kind == b.kind && a.channels[0] == b.channels[0] &&
+              a.channels[1] == b.channels[1];
+  ForEachSection(a.sections & b.sections, [&](int32_t i) {
+    Cascade::Parameters parameters = a.at[i].parameters;
+    parameters.gain = b.at[i].parameters.gain;
+    isSo = isSo && parameters == b.at[i].parameters;
+  });
+  return isSo;
+}
+
+// A section comes from 0 dB, where it does nothing, and leaves over there.
+void OmbrellProcessor::MoveGains(int32_t stage, const Plan& former, const Plan& wanted) {
+  PlayedStage& played = m_played[stage];
+  ForEachSection(former.sections | wanted.sections, [&](int32_t i) {
+    for (const auto& channel : m_channels) {
+      SectionState& state = (*channel)[PlaceOf(stage) + i];
+      if (!former.Has(i)) state.Reset();
+      state.formerGain = state.gain;
+    }
+  });
+  played.passage = Passage::Gains;
+  played.leaving = former.sections & ~wanted.sections;
+  if (wanted.sections) {
+    played.plan = wanted;
+  } else {
+    played.plan.sections = 0;
+  }
+  ForEachSection(played.leaving, [&](int32_t i) {
+    played.plan.at[i] = former.at[i];
+    played.plan.at[i].parameters.gain = played.plan.at[i].depth = 0;
+  });
+}
+
+void OmbrellProcessor::FadeOver(int32_t stage, const Plan& former, const Plan& wanted) {
+  const bool isSameKind = former.filters == wanted.filters && former.kind == wanted.kind;
+  ForEachSection(former.sections | wanted.sections, [&](int32_t i) {
+    const int32_t place = PlaceOf(stage) + i;
+    const bool isContinued = former.Has(i) && isSameKind;
+    const bool isNear =
+        isContinued && wanted.Has(i) && !IsFar(former.at[i].parameters.frequency, wanted.at[i].parameters.frequency);
+    if (former.Has(i)) m_formerFilters[place] = m_sections[place].filters;
+    for (int32_t c = 0; c < ChannelCount(); ++c) {
+      SectionState& state = (*m_channels[c])[place];
+      state.formerFilters = state.filters;
+      state.formerGain = state.gain;
+      if (!isNear || !former.channels[c % 2]) state.filters.Reset();
+      if (!isNear) state.detector.Reset();
+      if (!isContinued) MDynamicsProcessorFollower::ResetChannel(state.follower);
+    }
+  });
+  PlayedStage& played = m_played[stage];
+  played.passage = Passage::Fade;
+  played.former = former;
+  played.plan = wanted;
+  played.leaving = 0;
+}
+
+void OmbrellProcessor::Design(int32_t stage, const Plan& former) {
+  const Plan& plan = m_played[stage].plan;
+  if (plan.sections && plan.hasDynamics) {
+    MDynamicsProcessorFollower::Settings settings;
+    settings.sampleRate = m_sampleRate;
+    settings.attack = plan.dynamics.attack;
+    settings.release = plan.dynamics.release;
+    if (settings.release == 0) {
+      settings.release = 5 * std::max(settings.attack, 0.001);
+      settings.releaseTimeMode = MReleaseTimeMode::Opto;
+      settings.threshold = 0;
+    }
+    m_bandStates[stage - FirstBandStage].follower.Setup(settings);
+  }
+  ForEachSection(plan.sections, [&](int32_t i) {
+    const int32_t place = PlaceOf(stage) + i;
+    Section& section = m_sections[place];
+    DesignFilters(plan, i, section.filters);
+    if (!plan.hasDynamics) return;
+    section.slope = plan.at[i].depth * DesignDetector(plan, i, section.detector);
+    if (former.hasDynamics && former.Has(i)) return;
+    for (const auto& channel : m_channels) {
+      SectionState& state = (*channel)[place];
+      state.ResetDynamics();
+      m_bandStates[stage - FirstBandStage].follower.InitChannel(state.follower);
+    }
+  });
+}
+
+void OmbrellProcessor::EndPassage() {
+  for (int32_t stage = 0; stage < kStages; ++stage) {
+    PlayedStage& played = m_played[stage];
+    if (played.passage == Passage::Gains)
+      ForEachSection(played.leaving, [&](int32_t i) {
+        Cascade& filters = m_sections[PlaceOf(stage) + i].filters;
+        for (int32_t k = 0; k < filters.Count(); ++k) filters[k].Compute(1);
+      });
+    played.passage = Passage::None;
+  }
+}
+
+void OmbrellProcessor::RemoveSilent(int32_t stage) {
+  PlayedStage& played = m_played[stage];
+  if (played.passage != Passage::None) return;
+  ForEachSection(played.leaving, [&](int32_t i) {
+    const auto isSilent = [&](const auto& channel) { return (*channel)[PlaceOf(stage) + i].filters.IsSilent(); };
+    if (std::all_of(m_channels.begin(), m_channels.end(), isSilent)) played.leaving &= ~(1u << i);
+  });
+}
+
+void OmbrellProcessor::DesignFilters(const Plan& plan, int32_t section, Cascade& filters) {
+  const Cascade::Parameters& parameters = plan.at[section].parameters;
+  switch (plan.filters) {
+    case Plan::Filters::HighPass:
+      return filters.SetupHighPass(parameters.frequency, parameters.sampleRate, plan.kind);
+    case Plan::Filters::LowPass: return filters.SetupLowPass(parameters.frequency, parameters.sampleRate, plan.kind);
+    case Plan::Filters::Band: return filters.Design(parameters);
+    case Plan::Filters::Detector: return filters.DesignDetector(parameters);
+    case Plan::Filters::Monitor: DesignDetector(plan, section, filters);
+  }
+}
+
+double OmbrellProcessor::DesignDetector(const Plan& plan, int32_t section, Cascade& detector) {
+  const Dynamics& dynamics = plan.dynamics;
+  Cascade::Parameters parameters = plan.at[section].parameters;
+  parameters.gain = 0;
+  double loss = dynamics.mode == MDynamicBandEqMode::FilteredCompensated ? GetDetectorLoss(parameters) : 1;
+  if (dynamics.mode == MDynamicBandEqMode::EntireSpectrum) {
+    detector.Clear();
+  } else {
+    detector.DesignDetector(parameters);
+  }
+  if (dynamics.highPass > 0) {
+    detector.Add(MAudioFilters::FilterType::HighPass, 0, dynamics.highPass, parameters.sampleRate, dynamics.highPassQ);
+    loss *= (std::log10(dynamics.highPass) - BandPoint::kMinX) * 0.45 + 1;
+  }
+  if (dynamics.lowPass > 0) {
+    detector.Add(MAudioFilters::FilterType::LowPass, 0, dynamics.lowPass, parameters.sampleRate, dynamics.lowPassQ);
+    loss *= (3 - (std::log10(dynamics.lowPass) - BandPoint::kMinX)) * 0.3 + 1;
+  }
+  return loss;
 }
 
 // --- Sound
 
-namespace {
-
-// Mixes another signal into a channel, as much of it as `wet` tells, which moves on during the block. The other one is
-// lost.
-void Fade(float* channel, float* other, int32_t n, float wet, float next) {
-  SimdSubInPlace32f(channel, other, n);
-  MultiplyByRamp(other, other, n, wet, (next - wet) / static_cast<float>(n));
-  SimdAddInPlace32f(other, channel, n);
-}
-
-// A fade takes a few milliseconds.
-float MoveTowards(float wet, float target, int32_t n) {
-  const float most = static_cast<float>(n) / Cascade::kBlock;
-  return wet + std::clamp(target - wet, -most, most);
-}
-
-}  // namespace
-
 void OmbrellProcessor::ProcessBlock(const float* const* inputs, const float* const* sideChains, float* const* outputs,
                                     int32_t n) {
-  for (int32_t done = 0; done < n; done += kBlock) {
+  Block block;
+  for (int32_t done = 0; done < n; done += block.n) {
+    if (m_passageLeft == 0 && (m_hasNewPlans || processesBands != m_playedBands)) TakePlans();
     static constexpr float kSilence[kBlock] = {};
-    Block block;
-    block.n = std::min(n - done, kBlock);
+    block.n = std::min(n - done, m_passageLeft > 0 ? m_passageLeft : kBlock);
     for (int32_t c = 0; c < ChannelCount(); ++c) {
       block.sideChains[c] = sideChains[c] ? sideChains[c] + done : kSilence;
       block.channels[c] = outputs[c] + done;
       if (inputs[c] != outputs[c]) std::copy_n(inputs[c] + done, block.n, block.channels[c]);
     }
     Process(block);
+    m_isPlaying = true;
+    if (m_passageLeft > 0 && (m_passageLeft -= block.n) == 0) EndPassage();
+    for (int32_t stage = FirstBandStage; stage < ListenStage; ++stage) RemoveSilent(stage);
   }
 }
 
 void OmbrellProcessor::Process(const Block& block) {
-  const bool isMonitoring = processesBands && m_isMonitoring;
-  int32_t first = 0;  // of the static sections that run together
-  for (int32_t i = 0; i < m_orderCount; ++i) {
-    Section& section = m_sections[m_order[i]];
-    const float target = m_order[i] < kFirstBandPlace || (processesBands && !isMonitoring) ? 1 : 0;
-    if (!m_isPlaying) section.wet = target;
-    const bool isFading = section.wet != target || HasLeaving(m_order[i]);
-    if (section.depth == 0 && !isFading && target == 1) continue;
-    FilterStatic(block, first, i);
-    first = i + 1;
-    if (isFading) {
-      FadeSection(block, i, target);
-    } else if (target == 1) {
-      FilterSection(block, i);
+  int32_t first = 0;  // of the stages that run together
+  for (int32_t stage = 0; stage < kStages; ++stage) {
+    const PlayedStage& played = m_played[stage];
+    const bool isStatic = !played.plan.sections || (!played.plan.hasDynamics && stage != MonitorStage);
+    if (played.passage == Passage::None && isStatic) continue;
+    FilterStatic(block, first, stage);
+    first = stage + 1;
+    if (played.passage == Passage::Fade) {
+      FadeStage(block, stage);
+    } else {
+      FilterStage(block, stage);
     }
   }
-  FilterStatic(block, first, m_orderCount);
-  if (isMonitoring || m_monitored > 0) Monitor(block, isMonitoring ? 1 : 0);
-  m_isPlaying = true;
+  FilterStatic(block, first, kStages);
+  if (!levelMeter || meteredBand != monitoredBand || !m_played[MonitorStage].plan.sections) return;
+  float level = 0;
+  for (int32_t c = 0; c < ChannelCount(); ++c) level = std::max(level, FindPeakAbsolute(block.channels[c], block.n));
+  for (const int32_t channel : {0, 1}) levelMeter->AddPeak(channel, level, block.n);
 }
 
-void OmbrellProcessor::FilterSection(const Block& block, int32_t index) {
-  if (m_sections[m_order[index]].depth == 0) {
-    FilterStatic(block, index, index + 1);
-  } else {
-    FilterDynamic(block, m_order[index]);
+void OmbrellProcessor::FilterStatic(const Block& block, int32_t firstStage, int32_t lastStage) {
+  uint32_t sections = 0;
+  for (int32_t stage = firstStage; stage < lastStage; ++stage) {
+    sections |= m_played[stage].GetRunning();
+    if (IsMetered(stage))
+      for (const int32_t channel : {0, 1}) Meter(channel, 0, {}, block.n);
   }
-}
-
-void OmbrellProcessor::FadeSection(const Block& block, int32_t index, float target) {
-  const int32_t place = m_order[index], n = block.n;
-  Section& section = m_sections[place];
-  // What it heard before it was off is long gone.
-  if (section.wet == 0)
-    for (const auto& channel : m_channels) (*channel)[place].Reset();
-  float inputs[kMaxChannels][kBlock], others[kMaxChannels][kBlock];
-  for (int32_t c = 0; c < ChannelCount(); ++c) std::copy_n(block.channels[c], n, inputs[c]);
-  FilterSection(block, index);
-  const float next = MoveTowards(section.wet, target, n);
-  for (int32_t c = 0; c < ChannelCount(); ++c) {
-    std::copy_n(inputs[c], n, others[c]);
-    Fade(block.channels[c], others[c], n, 1 - section.wet, 1 - next);
-  }
-  section.wet = next;
-
-  // The latest one is the first to give way to the section.
-  for (int32_t i = m_leavingCount - 1; i >= 0; --i) {
-    LeavingSection& leaving = m_leaving[i];
-    if (leaving.place != place) continue;
-    const float rest = MoveTowards(leaving.wet, 0, n);
-    for (int32_t c = 0; c < ChannelCount(); ++c) {
-      std::copy_n(inputs[c], n, others[c]);
-      if (leaving.channels[c % 2]) leaving.filters.Process(leaving.runners[c].Data(), others[c], others[c], n);
-      Fade(block.channels[c], others[c], n, leaving.wet, rest);
-    }
-    leaving.wet = rest;
-    if (rest == 0) std::move(&leaving + 1, m_leaving.data() + m_leavingCount--, &leaving);
-  }
-}
-
-void OmbrellProcessor::FilterStatic(const Block& block, int32_t first, int32_t last) {
-  if (first == last) return;
+  if (!sections) return;
   for (int32_t c = 0; c < ChannelCount(); c += 2) {
     ChannelState* const left = m_channels[c].get();
     ChannelState* const right = c + 1 < ChannelCount() ? m_channels[c + 1].get() : nullptr;
     MFilterChain chain(block.channels + c, block.channels + c, right ? 2 : 1, block.n);
-    for (int32_t i = first; i < last; ++i) {
-      const int32_t place = m_order[i];
-      const Section& section = m_sections[place];
-      const auto runners = [&](ChannelState* channel, int32_t side) {
-        return channel && section.channels[side] ? (*channel)[place].filters.Prepare(section.filters.GetUsedRunners())
-                                                 : nullptr;
-      };
-      section.filters.AddTo(chain, runners(left, 0), runners(right, 1));
+    for (int32_t stage = firstStage; stage < lastStage; ++stage) {
+      const Plan& plan = m_played[stage].plan;
+      ForEachSection(m_played[stage].GetRunning(), [&](int32_t i) {
+        const int32_t place = PlaceOf(stage) + i;
+        const Cascade& filters = m_sections[place].filters;
+        const auto prepare = [&](ChannelState* channel, int32_t side) -> MIIRFilterRunner* {
+          if (!channel || !plan.channels[side]) return nullptr;
+          (*channel)[place].gain = plan.at[i].parameters.gain;
+          return (*channel)[place].filters.Prepare(filters.GetUsedRunners());
+        };
+        filters.AddTo(chain, prepare(left, 0), prepare(right, 1));
+      });
     }
     chain.Finish();
   }
-  for (int32_t i = first; i < last; ++i)
-    if (m_order[i] == PlaceOf(meteredBand) && m_used[m_order[i]])
-      for (const int32_t channel : {0, 1}) Meter(channel, 0, {0, 0}, block.n);
 }
 
-void OmbrellProcessor::FilterDynamic(const Block& block, int32_t place) {
+// Who monitors a band hears its side-chain.
+void OmbrellProcessor::TakeSideChain(const Block& block, const Plan& plan) const {
+  if (!plan.sections || plan.filters != Plan::Filters::Monitor || !plan.dynamics.sideChain) return;
+  for (int32_t c = 0; c < ChannelCount(); ++c) std::copy_n(block.sideChains[c], block.n, block.channels[c]);
+}
+
+void OmbrellProcessor::FilterStage(const Block& block, int32_t stage) {
+  const PlayedStage& played = m_played[stage];
+  TakeSideChain(block, played.plan);
+  if (played.plan.hasDynamics || played.passage == Passage::Gains) {
+    ForEachSection(played.GetRunning(), [&](int32_t i) { FilterMoving(block, stage, i); });
+  } else {
+    FilterStatic(block, stage, stage + 1);
+  }
+}
+
+void OmbrellProcessor::FadeStage(const Block& block, int32_t stage) {
+  const PlayedStage& played = m_played[stage];
+  const int32_t n = block.n;
+  Signals formerSignals;
+  Block former = block;
+  for (int32_t c = 0; c < ChannelCount(); ++c) {
+    former.channels[c] = formerSignals[c];
+    std::copy_n(block.channels[c], n, former.channels[c]);
+  }
+  if (m_passageLeft == kBlock) StartTrebleFilters(block, stage);
+  FilterStage(block, stage);
+  FilterFormer(former, stage);
+  const float rest = static_cast<float>(m_passageLeft) / kBlock;
+  for (int32_t c = 0; c < ChannelCount(); ++c) {
+    const auto isFiltered = [&](const Plan& plan) { return plan.sections && plan.channels[c % 2]; };
+    if (!isFiltered(played.plan) && !isFiltered(played.former)) continue;
+    SimdSubInPlace32f(block.channels[c], former.channels[c], n);
+    MultiplyByRamp(former.channels[c], former.channels[c], n, rest, -1.0f / kBlock);
+    SimdAddInPlace32f(former.channels[c], block.channels[c], n);
+  }
+}
+
+// To a filter of the treble most sounds are as good as constant, and what it remembers of that depends on its
+// coefficients. Those close to the end of the spectrum would ring for long when they start with anything else.
+void OmbrellProcessor::StartTrebleFilters(const Block& block, int32_t stage) {
+  const PlayedStage& played = m_played[stage];
+  for (int32_t c = 0; c < ChannelCount(); ++c) {
+    if (!played.plan.channels[c % 2]) continue;
+    double level = block.channels[c][0];
+    ForEachSection(played.plan.sections, [&](int32_t i) {
+      const int32_t place = PlaceOf(stage) + i;
+      const Cascade &filters = m_sections[place].filters, &former = m_formerFilters[place];
+      SectionState& state = (*m_channels[c])[place];
+      const bool isContinued = !state.filters.IsSilent() && former.Count() == filters.Count();
+      const auto getFilter = [&](const Cascade& cascade, int32_t k) {
+        MAudioFilters::Filter filter = cascade[k];
+        if (played.plan.hasDynamics) filter.Compute(std::pow(10, state.gain * cascade.GetWeight(k) / 40));
+        return filter;
+      };
+      for (int32_t k = 0; k < filters.Count(); ++k) {
+        const MAudioFilters::Filter filter = getFilter(filters, k);
+        MIIRFilterRunner& runner = state.filters[filters.GetRunner(k)];
+        if (filter.frequency > 0.1 * filter.sampleRate) {
+          const MIIRFilterRunner memory = GetSteadyMemory(filter);
+          const MIIRFilterRunner known = isContinued ? GetSteadyMemory(getFilter(former, k)) : MIIRFilterRunner();
+          runner.z1 += level * (memory.z1 - known.z1);
+          runner.z2 += level * (memory.z2 - known.z2);
+        }
+        level = filter.b0 * level + runner.z1;
+      }
+    });
+  }
+}
+
+// With the gains as they were last.
+void OmbrellProcessor::FilterFormer(const Block& block, int32_t stage) {
+  const Plan& plan = m_played[stage].former;
+  TakeSideChain(block, plan);
+  ForEachSection(plan.sections, [&](int32_t i) {
+    const int32_t place = PlaceOf(stage) + i;
+    const Cascade& filters = m_formerFilters[place];
+    for (int32_t c = 0; c < ChannelCount(); ++c) {
+      if (!plan.channels[c % 2]) continue;
+      SectionState& state = (*m_channels[c])[place];
+      MIIRFilterRunner* const runners = state.formerFilters.Data();
+      if (plan.hasDynamics) {
+        float gains[kBlock];
+        SimdSet32f(static_cast<float>(state.formerGain), gains, block.n);
+        filters.ProcessDynamic(gains, block.n, &block.channels[c], &runners, 1);
+      } else {
+        filters.Process(runners, block.channels[c], block.channels[c], block.n);
+      }
+    }
+  });
+}
+
+void OmbrellProcessor::FilterMoving(const Block& block, int32_t stage, int32_t i) {
+  const PlayedStage& played = m_played[stage];
+  const Plan& plan = played.plan;
+  const int32_t place = PlaceOf(stage) + i, channelCount = ChannelCount(), n = block.n;
   const Section& section = m_sections[place];
-  const int32_t channelCount = ChannelCount(), n = block.n;
+  const bool hasDynamics = plan.at[i].depth != 0;
   float sum[kBlock] = {};
   Signals signals;
-  FilterDetectorSignal(block, section, place, signals);
-  for (int32_t c = 0; c < channelCount; ++c) {
-    MultiplyVectorsScaled(signals[c], signals[c], signals[c], n, 1);
-    SimdAddInPlace32f(signals[c], sum, n);
+  if (hasDynamics) {
+    FilterDetectorSignal(block, plan.dynamics.sideChain, place, signals);
+    for (int32_t c = 0; c < channelCount; ++c) {
+      MultiplyVectorsScaled(signals[c], signals[c], signals[c], n, 1);
+      SimdAddInPlace32f(signals[c], sum, n);
+    }
   }
 
   // Linked channels have one level, and one gain.
-  const double link = channelCount > 1 ? m_bandStates[BandOf(place)].link : 1;
-  const int32_t together = link == 1 ? channelCount : 1;
+  const double link = channelCount > 1 && hasDynamics ? plan.dynamics.link : 1;
+  const auto hasSameStart = [&](const auto& channel) {
+    return (*channel)[place].formerGain == (*m_channels[0])[place].formerGain;
+  };
+  const bool isLinked = link == 1 && (played.passage != Passage::Gains ||
+                                      std::all_of(m_channels.begin(), m_channels.end(), hasSameStart));
+  const int32_t together = isLinked ? channelCount : 1;
   for (int32_t first = 0; first < channelCount; first += together) {
-    if (together == 1 && !section.channels[first % 2]) continue;
-    float gains[kBlock], level;
-    MixVectors(gains, signals[first], static_cast<float>(2 * (1 - link)), sum,
-               static_cast<float>(2 * link / channelCount), n);
-    const GainRange range = ComputeDynamicControl(place, (*m_channels[first])[place], gains, n, level);
-    SimdAddConstInPlace32f(static_cast<float>(section.parameters.gain), gains, n);
+    if (together == 1 && !plan.channels[first % 2]) continue;
+    float gains[kBlock], level = 0;
+    GainRange range;
+    if (hasDynamics) {
+      MixVectors(gains, signals[first], static_cast<float>(2 * (1 - link)), sum,
+                 static_cast<float>(2 * link / channelCount), n);
+      range = ComputeDynamicControl(stage, i, (*m_channels[first])[place], gains, n, level);
+      SimdAddConstInPlace32f(static_cast<float>(plan.at[i].parameters.gain), gains, n);
+    } else {
+      SimdSet32f(static_cast<float>(plan.at[i].parameters.gain), gains, n);
+    }
+    if (played.passage == Passage::Gains) {
+      const auto former = static_cast<float>((*m_channels[first])[place].formerGain);
+      SimdAddConstInPlace32f(-former, gains, n);
+      MultiplyByRamp(gains, gains, n, 1 - static_cast<float>(m_passageLeft) / kBlock, 1.0f / kBlock);
+      SimdAddConstInPlace32f(former, gains, n);
+    }
 
     float* channels[2];
     MIIRFilterRunner* runners[2];
     int32_t count = 0;
     for (int32_t c = first; c < first + together; ++c) {
       SectionState& state = (*m_channels[c])[place];
-      state.dynamicGain = section.depth < 0 ? range.low : range.high;
-      if (place == PlaceOf(meteredBand)) Meter(c, level, range, n);
-      if (section.channels[c % 2]) {
+      state.gain = gains[n - 1];
+      state.dynamicGain = plan.at[i].depth < 0 ? range.low : range.high;
+      if (i == 0 && IsMetered(stage)) Meter(c, level, range, n);
+      if (plan.channels[c % 2]) {
         channels[count] = block.channels[c];
         runners[count++] = state.filters.Prepare(section.filters.GetUsedRunners());
       }
@@ -447,66 +655,57 @@ void OmbrellProcessor::FilterDynamic(const Block& block, int32_t place) {
   }
 }
 
-void OmbrellProcessor::FilterDetectorSignal(const Block& block, const Section& section, int32_t place,
-                                            Signals& signals) {
+void OmbrellProcessor::FilterDetectorSignal(const Block& block, bool isSideChain, int32_t place, Signals& signals) {
+  const Cascade& detector = m_sections[place].detector;
   for (int32_t c = 0; c < ChannelCount(); c += 2) {
     const int32_t count = std::min(ChannelCount() - c, 2);
     float* const outputs[] = {signals[c], signals[c + count - 1]};
-    MFilterChain chain(section.sideChain ? block.sideChains + c : block.channels + c, outputs, count, block.n);
+    MFilterChain chain(isSideChain ? block.sideChains + c : block.channels + c, outputs, count, block.n);
     const auto runners = [&](int32_t channel) {
-      return (*m_channels[channel])[place].detector.Prepare(section.detector.GetUsedRunners());
+      return (*m_channels[channel])[place].detector.Prepare(detector.GetUsedRunners());
     };
-    section.detector.AddTo(chain, runners(c), count == 2 ? runners(c + 1) : nullptr);
+    detector.AddTo(chain, runners(c), count == 2 ? runners(c + 1) : nullptr);
     chain.Finish();
   }
 }
 
-OmbrellProcessor::GainRange OmbrellProcessor::ComputeDynamicControl(int32_t place, SectionState& state, float* values,
-                                                                    int32_t n, float& level) {
-  const Section& section = m_sections[place];
-  BandState& band = m_bandStates[BandOf(place)];
-  level = band.follower.ProcessBlock(state.follower, values, n) * band.levelFactor;
-  if (band.levelFactor != 1) ScaleVectorInPlace(values, n, band.levelFactor);
+OmbrellProcessor::GainRange OmbrellProcessor::ComputeDynamicControl(int32_t stage, int32_t section,
+                                                                    SectionState& state, float* values, int32_t n,
+                                                                    float& level) {
+  const Plan& plan = m_played[stage].plan;
+  const Dynamics& dynamics = plan.dynamics;
+  BandState& band = m_bandStates[stage - FirstBandStage];
+  level = band.follower.ProcessBlock(state.follower, values, n) * dynamics.levelFactor;
+  if (dynamics.levelFactor != 1) ScaleVectorInPlace(values, n, dynamics.levelFactor);
 
-  if (band.shape == MDynamicBandEqShape::Logarithmic) {
+  if (dynamics.shape == MDynamicBandEqShape::Logarithmic) {
     SimdAddConstInPlace32f(1e-15f, values, n);
     SimdLn32f(values, values, n);
-    SimdAddConstInPlace32f(-band.threshold, values, n);
-    ScaleVectorInPlace(values, n, -1 / band.threshold);
+    SimdAddConstInPlace32f(-dynamics.threshold, values, n);
+    ScaleVectorInPlace(values, n, -1 / dynamics.threshold);
     ClampVectorInPlace(values, n, 0, 1);
   } else {
-    if (band.shape == MDynamicBandEqShape::Squared) SimdSqrt32f(values, values, n);
-    if (band.threshold > 0.00001f) {
-      SimdAddConstInPlace32f(-band.threshold, values, n);
+    if (dynamics.shape == MDynamicBandEqShape::Squared) SimdSqrt32f(values, values, n);
+    if (dynamics.threshold > 0.00001f) {
+      SimdAddConstInPlace32f(-dynamics.threshold, values, n);
       SimdThresholdBelowInPlace32f(values, n, 0);
     }
   }
-  if (band.hasGainShape)
-    for (int32_t i = 0; i < n; ++i) values[i] = static_cast<float>(band.gainShape.GetValueAt(values[i]));
+  if (dynamics.hasGainShape) {
+    MEnvelopeComputer& shape = band.gainShapes[band.played].computer;
+    for (int32_t i = 0; i < n; ++i) values[i] = static_cast<float>(shape.GetValueAt(values[i]));
+  }
 
-  ScaleVectorInPlace(values, n, static_cast<float>(section.slope));
-  const auto limit = static_cast<float>(std::fabs(section.depth));
+  ScaleVectorInPlace(values, n, static_cast<float>(m_sections[PlaceOf(stage) + section].slope));
+  const auto limit = static_cast<float>(std::fabs(plan.at[section].depth));
   ClampVectorInPlace(values, n, -limit, limit);
   GainRange range;
   SimdMinMax32f(values, n, &range.low, &range.high);
   return range;
 }
 
-void OmbrellProcessor::Monitor(const Block& block, float target) {
-  constexpr int32_t kPlace = kListenPlace;  // which measures no level itself
-  if (!m_isPlaying) m_monitored = target;
-  if (m_monitored == 0)
-    for (const auto& channel : m_channels) (*channel)[kPlace].ResetDynamics();
-  Signals signals;
-  FilterDetectorSignal(block, m_sections[m_monitoredPlace], kPlace, signals);
-  const float next = MoveTowards(m_monitored, target, block.n);
-  for (int32_t c = 0; c < ChannelCount(); ++c) Fade(block.channels[c], signals[c], block.n, m_monitored, next);
-  m_monitored = next;
-  if (m_monitoredPlace != PlaceOf(meteredBand)) return;
-  float level = 0;
-  for (int32_t c = 0; c < ChannelCount(); ++c) level = std::max(level, FindPeakAbsolute(block.channels[c], block.n));
-  for (const int32_t channel : {0, 1})
-    if (levelMeter) levelMeter->AddPeak(channel, level, block.n);
+bool OmbrellProcessor::IsMetered(int32_t stage) const {
+  return meteredBand >= 0 && stage == FirstBandStage + meteredBand && m_played[stage].plan.sections;
 }
 
 void OmbrellProcessor::Meter(int32_t channel, float level, GainRange gains, int32_t n) const {

@@ -4,11 +4,15 @@
 //   processor.Prepare(sampleRate, amount);
 //   processor.ProcessBlock(inputs, sideChains, outputs, n);   on the audio thread, for each block
 //
+// Whatever changes is heard as a short passage of always the same length, in which the sound goes from the old settings
+// to the new ones. What is set meanwhile waits for its end. So it doesn't matter how often and how far something moves,
+// nor how long the host's blocks are.
+//
 // Nothing allocates but SetChannelCount, and UpdateFilters when a drawn gain shape changed.
 #pragma once
 
+#include <algorithm>
 #include <atomic>
-#include <bitset>
 #include <memory>
 #include <vector>
 
@@ -22,12 +26,14 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
  public:
   static constexpr int32_t kMaxChannels = 8;
 
-  OmbrellProcessor() : m_sections(kPlaces), m_leaving(kMaxLeaving) {}
+  OmbrellProcessor() : m_sections(kPlaces), m_formerFilters(kPlaces) {}
 
   // Up to 8; the even ones are left channels. All of them forget what they heard.
   void SetChannelCount(int32_t count);
   void Reset();  // they forget it; allocates nothing
   int32_t ChannelCount() const { return static_cast<int32_t>(m_channels.size()); }
+  // The sound goes on from silence, with the present settings.
+  void Reset();
 
   void UpdateFilters() override;
 
@@ -52,52 +58,97 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   void AddFiltersTo(EqShapeGraphModel& model, int32_t channel) const override;
 
  private:
-  // The filter of a cut, of a band, of one of its harmonics, or of what is listened to.
+  using Cascade = OmbrellProcessorFilters::Cascade;
+
+  // The sound goes through the stages in this order.
+  enum Stage : int32_t {
+    HighPassStage,
+    LowPassStage,
+    FirstBandStage,
+    ListenStage = FirstBandStage + BandPoint::kCount,
+    MonitorStage,
+    kStages
+  };
+  // A band has a section for itself and one for each harmonic, the others have one. Each has a place of its own, so that
+  // it keeps its past when others come and go.
+  static constexpr int32_t PlaceOf(int32_t stage) {
+    const int32_t bands = std::clamp<int32_t>(stage - FirstBandStage, 0, BandPoint::kCount);
+    return stage + bands * (BandPoint::kSections - 1);
+  }
+  static constexpr int32_t kPlaces = kStages + BandPoint::kCount * (BandPoint::kSections - 1);
+
+  // What a band measures, and how it answers to that.
+  struct Dynamics {
+    MDynamicBandEqMode mode = {};
+    MDynamicBandEqShape shape = {};
+    bool sideChain = false;
+    double highPass = 0, highPassQ = 0, lowPass = 0, lowPassQ = 0;  // Hz; 0 for none
+    double attack = 0, release = 0;                                 // seconds; a release of 0 is automatic
+    float threshold = 0;                                            // in the measure of the shape
+    float levelFactor = 1;
+    double link = 1;
+    bool hasGainShape = false;
+
+    bool operator==(const Dynamics&) const = default;
+  };
+
+  // What a stage is to do with the sound. Without sections it lets it pass.
+  struct Plan {
+    enum class Filters { HighPass, LowPass, Band, Detector, Monitor };
+
+    Filters filters = Filters::Band;
+    int32_t kind = 0;      // filters of another one can't take over what these remember
+    bool hasGain = false;  // and none at 0 dB
+    bool channels[2] = {true, true};  // left, right
+    uint32_t sections = 0;            // a bit for each
+    struct Section {
+      Cascade::Parameters parameters;  // without the dynamics
+      double depth;                    // the most that those add; 0 for none
+    };
+    std::array<Section, BandPoint::kSections> at = {};
+    bool hasDynamics = false;
+    Dynamics dynamics;
+
+    bool Has(int32_t section) const { return sections >> section & 1; }
+    bool operator==(const Plan& other) const;
+  };
+
+  enum class Passage {
+    None,
+    Gains,  // the gains move, all at the same pace, so that filters that undo each other always do
+    Fade    // from the former filters of the whole stage to its present ones
+  };
+  struct PlayedStage {
+    uint32_t GetRunning() const { return plan.sections | leaving; }
+
+    Plan plan;
+    // Sections that aren't wanted any more. At 0 dB they add nothing, but what they remember has to die away.
+    uint32_t leaving = 0;
+    Passage passage = Passage::None;
+    Plan former;  // that fades out
+  };
+
   struct Section {
-    OmbrellProcessorFilters::Cascade filters;
-    int32_t kind;                                             // another one starts from silence
-    OmbrellProcessorFilters::Cascade::Parameters parameters;  // what they are made for, without the dynamics
-    bool channels[2];                                         // left, right
-    float wet;                                                // how far it has faded in
-
-    double depth;                               // the most that the dynamics add; 0 for none
-    double slope;                               // what they add for each unit of the level
-    OmbrellProcessorFilters::Cascade detector;  // leaves what the band measures the level of
-    bool sideChain;                             // it gets the side-chain
+    Cascade filters;
+    Cascade detector;  // leaves what the band measures the level of
+    double slope;      // what the dynamics add for each unit of the level
   };
-  // Each has a place of its own, so that it keeps its past when others come and go. The sound goes through them in this
-  // order.
-  static constexpr int32_t kHighPassPlace = 0;
-  static constexpr int32_t kLowPassPlace = 1;
-  static constexpr int32_t kFirstBandPlace = 2;
-  static constexpr int32_t kListenPlace = kFirstBandPlace + BandPoint::kCount * BandPoint::kSections;
-  static constexpr int32_t kPlaces = kListenPlace + 1;
-  static constexpr int32_t PlaceOf(int32_t band) { return kFirstBandPlace + band * BandPoint::kSections; }
-  static constexpr int32_t BandOf(int32_t place) { return (place - kFirstBandPlace) / BandPoint::kSections; }
 
-  // Instead of turning into something else or stopping, a section goes on like this, with its gain as it last was,
-  // while the sound fades over to what is in its place now.
-  struct LeavingSection {
-    int32_t place;
-    OmbrellProcessorFilters::Cascade filters;
-    std::array<MIirStageList, kMaxChannels> runners;
-    bool channels[2];
-    float wet;
+  // The same for all sections of a band.
+  struct GainShape {
+    bool IsOf(const BandPoint& band) const;
+    void Build(const BandPoint& band);
+
+    MEnvelopeComputer computer;
+    MEnvelope drawn;  // what it was made of
+    double shift = 0, scale = 0;
   };
-  static constexpr int32_t kMaxLeaving = 16;  // more just stop
-
-  // How a band and its harmonics answer to the level.
   struct BandState {
     MDynamicsProcessorFollower follower;
-    MDynamicBandEqShape shape;
-    float threshold;  // in the measure of the shape
-    float levelFactor;
-    double link;
-    bool hasGainShape;
-    MEnvelopeComputer gainShape;
-    // What that was made of.
-    MEnvelope drawnShape;
-    double shapeShift = 0, shapeScale = 0;
+    // The one that plays, and room to build the next.
+    GainShape gainShapes[2];
+    int32_t played = 0;
+    bool hasNext = false;
   };
 
   struct SectionState {
@@ -105,13 +156,16 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
     void ResetDynamics();
 
     MIirStageList filters;
+    MIirStageList formerFilters;
     MIirStageList detector;
     MDynamicsProcessorFollower::ChannelState follower;
-    double dynamicGain = 0;  // dB, the latest
+    double gain = 0;         // dB, the latest, dynamics included
+    double formerGain = 0;   // that a passage starts from
+    double dynamicGain = 0;  // the farthest that the dynamics have gone in the latest block
   };
   using ChannelState = std::array<SectionState, kPlaces>;
 
-  static constexpr int32_t kBlock = OmbrellProcessorFilters::Cascade::kBlock;
+  static constexpr int32_t kBlock = Cascade::kBlock;  // also the length of a passage
   struct Block {
     const float* sideChains[kMaxChannels];
     float* channels[kMaxChannels];
@@ -119,48 +173,59 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   };
   using Signals = float[kMaxChannels][kBlock];
   struct GainRange {
-    float low, high;
+    float low = 0, high = 0;
   };
 
-  void BuildCuts();
-  void BuildBandSections(int32_t band);
-  Section& AddSection(int32_t place, int32_t kind, const OmbrellProcessorFilters::Cascade::Parameters& parameters,
-                      bool left = true, bool right = true);
-  void LeaveSection(int32_t place);
-  bool HasLeaving(int32_t place) const;
-  void SetupDynamics(int32_t band);
-  // Also works out the section's slope.
-  void SetupDetector(const BandPoint& band, Section& section, OmbrellProcessorFilters::Cascade::Parameters parameters);
-  MAudioFilters::Filter GetFilter(int32_t place, int32_t index, int32_t channel) const;
+  // --- From the settings to the plans, whenever they change
+  void PlanCut(Stage stage, double frequency, int32_t order);
+  void PlanListening();
+  void PlanBand(int32_t band);
+  void PlanDynamics(int32_t band, Plan& plan);
 
+  // --- From the plans to the sound, when a part of it begins
+  void TakePlans();
+  bool TakePlan(int32_t stage, const Plan& wanted);
+  static bool DifferInGainsOnly(const Plan& a, const Plan& b);
+  void MoveGains(int32_t stage, const Plan& former, const Plan& wanted);
+  void FadeOver(int32_t stage, const Plan& former, const Plan& wanted);
+  void Design(int32_t stage, const Plan& former);
+  void EndPassage();
+  void RemoveSilent(int32_t stage);
+  static void DesignFilters(const Plan& plan, int32_t section, Cascade& filters);
+  // Answers by how much the detector weakens what it measures.
+  static double DesignDetector(const Plan& plan, int32_t section, Cascade& detector);
+
+  // --- Sound
   void Process(const Block& block);
-  // These two take an index in the order.
-  void FilterSection(const Block& block, int32_t index);
-  void FadeSection(const Block& block, int32_t index, float target);
-  // Runs the static sections of a part of the order.
-  void FilterStatic(const Block& block, int32_t first, int32_t last);
-  void FilterDynamic(const Block& block, int32_t place);
-  // Brings every channel's signal to where a section measures its level. The filters' past is that of the place.
-  void FilterDetectorSignal(const Block& block, const Section& section, int32_t place, Signals& signals);
+  // Runs the sections of stages that stay as they are.
+  void FilterStatic(const Block& block, int32_t firstStage, int32_t lastStage);
+  void TakeSideChain(const Block& block, const Plan& plan) const;
+  void FilterStage(const Block& block, int32_t stage);
+  void FadeStage(const Block& block, int32_t stage);
+  void StartTrebleFilters(const Block& block, int32_t stage);
+  void FilterFormer(const Block& block, int32_t stage);
+  // One whose gain moves.
+  void FilterMoving(const Block& block, int32_t stage, int32_t section);
+  // Brings every channel's signal to where a section measures its level.
+  void FilterDetectorSignal(const Block& block, bool isSideChain, int32_t place, Signals& signals);
   // Turns powers into what the dynamics add to the gain, in dB.
-  GainRange ComputeDynamicControl(int32_t place, SectionState& state, float* values, int32_t n, float& level);
-  void Monitor(const Block& block, float target);
+  GainRange ComputeDynamicControl(int32_t stage, int32_t section, SectionState& state, float* values, int32_t n,
+                                  float& level);
+  bool IsMetered(int32_t stage) const;
   void Meter(int32_t channel, float level, GainRange gains, int32_t n) const;
 
+  std::array<Plan, kStages> m_plans;
+  bool m_hasNewPlans = true;
+  std::array<PlayedStage, kStages> m_played;
+  bool m_playedBands = true;  // as processesBands was
+  int32_t m_passageLeft = 0;  // samples
   std::vector<Section> m_sections;       // by place
-  std::array<int32_t, kPlaces> m_order;  // the places where there is something to do
-  int32_t m_orderCount = 0;
-  std::atomic<int32_t> m_sectionCount = 0;  // but for the cuts
-  std::bitset<kPlaces> m_used;
-  std::bitset<kPlaces> m_wasUsed;  // before the update that is going on
-  bool m_isMonitoring = false;
-  int32_t m_monitoredPlace = 0;  // the latest
-  float m_monitored = 0;         // how much is heard of it
-  std::vector<LeavingSection> m_leaving;
-  int32_t m_leavingCount = 0;
+  std::vector<Cascade> m_formerFilters;  // by place
   std::array<BandState, BandPoint::kCount> m_bandStates;
-  std::atomic<bool> m_hasDynamics = false;
-  std::atomic<bool> m_hasDifferentChannels = false;
   std::vector<std::unique_ptr<ChannelState>> m_channels;
   bool m_isPlaying = false;  // there was sound since the channels were silent
+
+  std::atomic<int32_t> m_sectionCount = 0;  // but for the cuts
+  std::atomic<bool> m_hasDynamics = false;
+  std::atomic<bool> m_hasDifferentChannels = false;
 };

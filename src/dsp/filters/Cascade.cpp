@@ -18,16 +18,22 @@ using Section = MAudioFilters::FilterType;
 
 constexpr double kFlatQ = std::numbers::sqrt2 / 2;
 
+constexpr double kDeadEnd = 20;  // Hz below half the sample rate
+
 bool IsPossible(const Cascade::Parameters& band) { return band.frequency > 0 && band.frequency < band.sampleRate / 2; }
 
 struct BandEdges {
   double lower, upper;
 };
 
+// An edge at the end of the spectrum changes nothing that is heard, but rings for long whenever it moves. Beyond the end
+// it is left out.
 BandEdges ComputeBandEdges(double frequency, double sampleRate, double width) {
-  const double ratio = std::exp2(3 * width) + 0.1, highest = sampleRate / 2 - 1;
-  return {std::min(frequency / ratio, highest), std::min(frequency * ratio, highest)};
+  const double ratio = std::exp2(3 * width) + 0.1, upper = frequency * ratio;
+  return {frequency / ratio, upper < sampleRate / 2 - kDeadEnd ? upper : sampleRate};
 }
+
+double GetHighestOfSlope(const Cascade::Parameters& band) { return std::min(band.sampleRate / 2 - kDeadEnd, 44000.0); }
 
 // The narrower the band, the steeper its edges.
 double OrderOfWidth(double width) { return 10 * (1 - width) * (1 - width); }
@@ -194,8 +200,9 @@ void Cascade::AddFractionalOrder(const Parameters& band, Section type, double fr
     AddTableCascade(band, type, frequency, count, weight * part, edge + count % 2 * kMost);
   };
   if (whole == 0) {
+    const int32_t before = Count();
     AddSection(band, type, frequency, 0.38 + rest * (kFlatQ - 0.38), weight);
-    if (Count()) SetRunner(edge + kMost);
+    if (Count() > before) SetRunner(edge + kMost);
   } else if (!GetFilterTypeInfo(type).hasGain) {
     add(whole, 1);
   } else if (std::fabs(order - nearest) <= 0.00001) {
@@ -214,16 +221,23 @@ void Cascade::AddBandPass(const Parameters& band, double order) {
 }
 
 // From the lowest octave that can be heard to the band's frequency, or from there to the highest. Always upwards: when
-// the gain moves, the order of the shelves is heard.
-void Cascade::AddOctaveShelves(const Parameters& band, Section type, double weight) {
+// the gain moves, the order of the shelves is heard. The ones farthest from the band's frequency have to do with what
+// the others leave of the most that all may weigh.
+void Cascade::AddOctaveShelves(const Parameters& band, Section type, double weight, double most) {
   Clear();
-  const double first = band.frequency, highest = std::min(band.sampleRate / 2, 44000.0);
+  const double first = band.frequency;
+  const auto add = [&](double frequency, int32_t octave) {
+    const int32_t before = Count();
+    AddSection(band, type, frequency, kFlatQ, std::clamp(most - octave * weight, 0.0, weight));
+    if (Count() > before) SetRunner(octave);
+  };
   if (type == Section::LowShelf) {
-    double lowest = first;
-    while (lowest > 10) lowest /= 2;
-    for (double f = lowest; f <= first; f *= 2) AddSection(band, type, f, kFlatQ, weight);
+    int32_t octave = 0;
+    while (std::ldexp(first, -octave) > 10) ++octave;
+    for (; octave >= 0; --octave) add(std::ldexp(first, -octave), octave);
   } else {
-    for (double f = first; f < highest; f *= 2) AddSection(band, type, f, kFlatQ, weight);
+    const double highest = GetHighestOfSlope(band);
+    for (int32_t octave = 0; std::ldexp(first, octave) < highest; ++octave) add(std::ldexp(first, octave), octave);
   }
 }
 
@@ -231,17 +245,28 @@ void Cascade::AddOctaveShelves(const Parameters& band, Section type, double weig
 void Cascade::AddSlope(const Parameters& band, Section type) {
   const bool isLow = type == Section::LowShelf;
   const double f = band.frequency, end = isLow ? 20 : 20000;
-  if (!isLow && 2 * f >= std::min(band.sampleRate / 2, 44000.0)) return AddSection(band, type, f, kFlatQ, 1);
+  if (!isLow && 2 * f >= GetHighestOfSlope(band)) return AddSection(band, type, f, kFlatQ, 1);
   double weight = 1 / (std::log2(isLow ? std::max(f, end) / end : end / f) + 0.5);
+  // The weights must not depend on the gain, which may move: a usual one tells what they come to.
+  Parameters usual = band;
+  usual.gain = 12;
+  const auto measure = [&](double most) {
+    AddOctaveShelves(usual, type, weight, most);
+    return GetResponseDb(end, band.sampleRate);
+  };
   // Close to the end only a part of the first shelf comes to bear.
-  if (isLow ? f < 40 : f > 10000) {
-    Parameters trial = band;
-    // Without a gain there would be nothing to measure.
-    if (std::fabs(trial.gain) < 0.01) trial.gain = 1;
-    AddOctaveShelves(trial, type, weight);
-    weight *= trial.gain / GetResponseDb(end, band.sampleRate);
+  constexpr double kAnything = 100;
+  if (isLow ? f < 40 : f > 10000) weight *= usual.gain / measure(kAnything);
+
+  // What lies beyond the end isn't heard, but takes loudspeakers to their limits. The slopes that begin far from there
+  // add up to so much to it, and the others may no more.
+  double most = kAnything;
+  if (isLow ? f < 100 : f > 4000) {
+    const double heard = measure(most);
+    most = isLow ? 1.775 : 1.5;
+    for (int32_t i = 0; i < 4; ++i) weight = std::min(weight * heard / measure(most), most);
   }
-  AddOctaveShelves(band, type, weight);
+  AddOctaveShelves(band, type, weight, most);
 }
 
 }  // namespace OmbrellProcessorFilters

@@ -19,6 +19,8 @@ class Cascade : public MFilterCascade {
     double q;
     double width;  // of the band, 0 to 1: the types of a higher order take their steepness from it
     double order;  // for the types that have one
+
+    bool operator==(const Parameters&) const = default;
   };
 
   // How steep the filters are, with steps of 12 dB per octave between the whole numbers. Where it passes one of those,
@@ -46,7 +48,7 @@ class Cascade : public MFilterCascade {
   void AddFractionalOrder(const Parameters& band, MAudioFilters::FilterType type, double frequency, double order,
                           double weight = 1);
   void AddBandPass(const Parameters& band, double order);
-  void AddOctaveShelves(const Parameters& band, MAudioFilters::FilterType type, double weight);
+  void AddOctaveShelves(const Parameters& band, MAudioFilters::FilterType type, double weight, double most);
   void AddSlope(const Parameters& band, MAudioFilters::FilterType type);
 
   std::array<double, kCapacity> m_weights = {};

@@ -123,7 +123,6 @@ void MAudioEffectPluginToAudioPluginAdapter::InitProcessing_LockedPart() {
   m_processInfo.isMidSide = GetTraits(channelMode).isMidSide;
   m_effect->InitProcessing(m_channels, processingRate);
   m_effect->Actualise();
-  m_effect->SettleParameters();
   modulation.InitProcessing(processingRate);
   // The delays beside the effect are as long as its latency.
   if (GetProcessingLatency() != latency) MAudioPlugin::InitProcessing();
@@ -163,8 +162,15 @@ void MAudioEffectPluginToAudioPluginAdapter::Process(float** inputs, float** out
   showPeaks(meters.input, inputs);
   showPeaks(meters.sideChain, inputs + kGroupStride);
   if (m_host->parameterBlock->actualisePending.exchange(false)) m_effect->Actualise();
+  // What was set in silence has nothing to move from.
+  if (!std::exchange(m_isSounding, true)) m_effect->SettleParameters();
   m_effect->Process(&m_time, inputs, outputs, count);
   showPeaks(meters.output, outputs);
+}
+
+void MAudioEffectPluginToAudioPluginAdapter::ForgetProcessedAudio() {
+  m_isSounding = false;
+  m_effect->ForgetAudio();
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::ProcessUpdate() {
@@ -173,7 +179,6 @@ void MAudioEffectPluginToAudioPluginAdapter::ProcessUpdate() {
 
 void MAudioEffectPluginToAudioPluginAdapter::ForgetAudio() {
   MAudioPlugin::ForgetAudio();
-  m_effect->ForgetAudio();
   modulation.InitProcessing(processingRate);
 }
 

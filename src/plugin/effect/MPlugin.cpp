@@ -137,7 +137,6 @@ void MPlugin::LoadGroup(int32_t firstIndex, MXMLItem& item) {
 void MPlugin::ApplyLoaded() {
   OnLoaded();
   Actualise();
-  SettleParameters();
 }
 
 // --- Random settings

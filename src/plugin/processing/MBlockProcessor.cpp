@@ -60,9 +60,18 @@ void MBlockProcessor::Init() {
     FitQueue(m_bypassDelays[position], latency);
   });
   Reserve(m_plugin.largestBlock);
+  // It goes on with what it has measured while only the settings of the effect change.
+  const Compensation compensation = {m_plugin.GetSampleRate(), m_channels, latency, m_plugin.gainAveragingTime};
+  const bool isContinued = m_isCompensated && compensation == m_compensation;
   m_isCompensated = m_plugin.automaticGainCompensation;
-  if (m_isCompensated)
-    m_gainCompensation.Setup(m_plugin.GetSampleRate(), m_channels, latency, m_plugin.gainAveragingTime);
+  m_compensation = compensation;
+  if (!isContinued) SetupCompensation();
+}
+
+void MBlockProcessor::SetupCompensation() {
+  if (!m_isCompensated) return;
+  m_gainCompensation.Setup(m_compensation.sampleRate, m_compensation.channels, m_compensation.latency,
+                           m_compensation.averagingTime);
 }
 
 void MBlockProcessor::Reserve(int32_t count) {
@@ -93,6 +102,7 @@ bool MBlockProcessor::Process(float** inputs, float** outputs, int32_t count, bo
   if (isBypassed) {
     m_plugin.restartInterpolation = true;
   } else {
+    if (m_wasBypassed) ForgetProcessed();
     m_plugin.PreProcess(m_inputs.data(), m_outputs.data(), count, replacing);
     if (m_isCompensated) {
       m_gainCompensation.MeasureInput(m_inputs.data(), count, m_inputGroups > 0 ? m_inputChannels : 0);
@@ -105,6 +115,7 @@ bool MBlockProcessor::Process(float** inputs, float** outputs, int32_t count, bo
     if (m_isCompensated) m_gainCompensation.ApplyToOutput(m_outputs.data(), count, m_outputChannels);
     m_plugin.PostProcess(m_inputs.data(), m_outputs.data(), count, replacing);
   }
+  m_wasBypassed = isBypassed;
   if (!IsOutputFinite(count)) return false;
   if (!replacing) {
     ForEachChannel(m_outputGroups, m_groupChannels, [&](int32_t position) {
@@ -122,12 +133,17 @@ bool MBlockProcessor::IsOutputFinite(int32_t count) const {
 }
 
 void MBlockProcessor::Reset() {
+  for (MArrayQueue<float>& queue : m_bypassDelays) queue.Refill(queue.Count());
+  ForgetProcessed();
+  SetupCompensation();
+}
+
+void MBlockProcessor::ForgetProcessed() {
   for (auto& resampler : m_resamplers) {
     if (resampler) resampler->Reset();
   }
-  for (Queues* queues : {&m_bypassDelays, &m_passThroughDelays}) {
-    for (MArrayQueue<float>& queue : *queues) queue.Refill(queue.Count());
-  }
+  for (MArrayQueue<float>& queue : m_passThroughDelays) queue.Refill(queue.Count());
+  m_plugin.ForgetProcessedAudio();
 }
 
 // The effect works on copies: it may write its outputs before it has read its inputs, and hosts give one buffer for
@@ -268,7 +284,7 @@ void MBlockProcessor::ProcessSurround(Pointers& inputs, Pointers& outputs, int32
 }
 
 void MBlockProcessor::ProcessInParts(Pointers& inputs, Pointers& outputs, int32_t count) {
-  // Parameters don't stay on their way when the effect throws.
+  // Also when the effect throws.
   struct Finisher {
     ~Finisher() { interpolation.Finish(); }
     MParameterInterpolation& interpolation;
@@ -276,11 +292,8 @@ void MBlockProcessor::ProcessInParts(Pointers& inputs, Pointers& outputs, int32_
 
   int32_t limit = m_plugin.maximumSubBlock;
   bool isMoving = false;
-  if (count <= m_plugin.interpolationBlock) {
-    finisher.interpolation.TakeValues();
-  } else if ((isMoving = finisher.interpolation.Prepare(count))) {
+  if (count > m_plugin.interpolationBlock && (isMoving = finisher.interpolation.Prepare(count)))
     limit = std::min(limit, m_plugin.interpolationBlock);
-  }
   if (limit < 1) limit = 256;
   if (count <= limit) {
     m_plugin.Process(inputs.data(), outputs.data(), count);

@@ -41,6 +41,9 @@ class MBlockProcessor {
 
   void Reserve(int32_t count);  // blocks of that length allocate nothing
   void CountGroups();
+  // The same for what the effect gets and gives, but not for what passes it.
+  void ForgetProcessed();
+  void SetupCompensation();
   void TakeInputs(float** inputs, int32_t count);
   void TakeOutputs(float** outputs, int32_t count, bool replacing);
   void PassAround(int32_t count, bool isBypassed);
@@ -73,7 +76,14 @@ class MBlockProcessor {
   Buffers m_inputCopies;
   Buffers m_addends;         // what is added to the host's outputs in the end
   MList<float> m_discarded;  // stands in for the outputs that the host doesn't take
+  bool m_wasBypassed = false;
   bool m_isCompensated = false;
+  struct Compensation {
+    double sampleRate;
+    int32_t channels, latency;
+    double averagingTime;
+    bool operator==(const Compensation&) const = default;
+  } m_compensation = {};  // what it was set up for
   MAutomaticGainCompensation m_gainCompensation;
   MResampler::Filter m_resamplerFilter;
   std::array<std::unique_ptr<MResampler>, kPositions> m_resamplers;  // for the channels that have needed one

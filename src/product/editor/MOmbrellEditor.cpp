@@ -112,4 +112,8 @@ void MOmbrellEditor::OnTick() {
   }
 }
 
-void MOmbrellEditor::OnHostClosed() { m_equalizerGraphs.EndEditing(); }
+// Nobody could end it then.
+void MOmbrellEditor::OnHostClosed() {
+  m_equalizerGraphs.EndEditing();
+  m_effect.autoEqualizer.EndAnalysis();
+}

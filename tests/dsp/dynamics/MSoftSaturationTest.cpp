@@ -50,6 +50,7 @@ TEST(MSoftSaturation, MixesAndAddsEvenHarmonics) {
   saturation.evenHarmonics = 2;
   EXPECT_FLOAT_EQ(Saturate(saturation, 0.5f), 0.74f);
   EXPECT_FLOAT_EQ(Saturate(saturation, -0.5f), -0.56f);
+  EXPECT_FLOAT_EQ(Saturate(saturation, -3), -2) << "above full scale they would become an offset";
 
   saturation = {};
   saturation.Setup(Shape::Sine, 1);

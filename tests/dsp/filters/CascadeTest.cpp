@@ -55,10 +55,18 @@ TEST(Cascade, ReachesTheGainOfASlopeAtTheEndOfTheAudibleRange) {
     cascade.Design(Band(FilterType::HighSlope, gain, 11000));
     EXPECT_NEAR(cascade.GetResponseDb(20000, kRate), gain, 0.3);
   }
-  cascade.Design(Band(FilterType::LowSlope, 0, 30));
-  EXPECT_NEAR(cascade.GetWeight(0), 0.9134, 1e-4);
   cascade.Design(Band(FilterType::LowSlope, 0, 100));
   EXPECT_EQ(cascade.Count(), 5);
+}
+
+TEST(Cascade, AddsLittleOfASlopeWhereNobodyHearsIt) {
+  Cascade cascade;
+  for (const double rate : {44100.0, 96000.0})
+    for (const double frequency : {20.0, 21.0, 41.0, 81.0, 99.0, 5499.0, 9999.0, 11000.0, 15000.0, 20000.0}) {
+      const bool isLow = frequency < 100;
+      cascade.Design({isLow ? FilterType::LowSlope : FilterType::HighSlope, 12, frequency, rate, 0.7, 0.5, 1});
+      EXPECT_LT(cascade.GetResponseDb(isLow ? 0.01 : rate / 2 - 1, rate), isLow ? 21.5 : 18.5) << frequency;
+    }
 }
 
 TEST(Cascade, FadesBetweenTheOrdersOfAShelf) {

@@ -62,6 +62,10 @@ TEST_F(AutoEqualizerTest, OnlyWhatMakesSenseIsEnabled) {
   Click(On(Source));
   EXPECT_THAT(Enabled(), ElementsAre(true, false, false, false, false, false));
   Click(On(Source));
+  EXPECT_THAT(Enabled(), ElementsAre(true, true, false, true, true, false)) << "silence is no source";
+  Click(On(Source));
+  PlaySine(500, 0.1);
+  Click(On(Source));
   EXPECT_THAT(Enabled(), ElementsAre(true, true, true, true, true, true));
   Click(Button("Draw"));
   EXPECT_THAT(Enabled(), ElementsAre(true, false, false, false, true, false));
