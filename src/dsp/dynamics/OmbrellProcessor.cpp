@@ -48,7 +48,7 @@ float GetThreshold(const MDynamicBandPoint::Dynamics& dynamics) {
 }
 
 // What a filter remembers of a much lower frequency bursts out of one with a higher one.
-bool IsFar(double frequency, double other) { return !(std::fabs(std::log2(frequency / other)) <= 0.3); }
+bool IsFar(double frequency, double other) { return !(std::fabs(std::log2(frequency / other)) <= 0.2); }
 
 // What a filter remembers of a constant 1.
 MIIRFilterRunner GetSteadyMemory(const MAudioFilters::Filter& filter) {
