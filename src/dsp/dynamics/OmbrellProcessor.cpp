@@ -112,8 +112,7 @@ void OmbrellProcessor::UpdateFilters() {
   MLockGuard guard(lock);
   m_hasDynamics = m_hasDifferentChannels = false;
   for (Plan& plan : m_plans) plan.sections = 0;
-  if (const double frequency = GetHighPass())
-    PlanCut(HighPassStage, frequency, static_cast<int32_t>(highPassType));
+  if (const double frequency = GetHighPass()) PlanCut(HighPassStage, frequency, static_cast<int32_t>(highPassType));
   if (const double frequency = GetLowPass()) PlanCut(LowPassStage, frequency, static_cast<int32_t>(lowPassType));
   if (listening) {
     PlanListening();
@@ -139,8 +138,8 @@ void OmbrellProcessor::PlanCut(Stage stage, double frequency, int32_t order) {
 void OmbrellProcessor::PlanListening() {
   Plan& plan = m_plans[ListenStage];
   plan.sections = 1;
-  plan.at[0] = {
-      {FilterType::BandPass, 0, listenFrequency, m_sampleRate, NormalizedToQ(listenWidth), listenWidth, 1}, 0};
+  plan.at[0] = {{FilterType::BandPass, 0, listenFrequency, m_sampleRate, NormalizedToQ(listenWidth), listenWidth, 1},
+                0};
 }
 
 void OmbrellProcessor::PlanBand(int32_t index) {
@@ -256,8 +255,7 @@ void OmbrellProcessor::TakePlans() {
   bool isChanging = false;
   for (int32_t stage = 0; stage < kStages; ++stage) {
     static const Plan kNothing;
-    const bool isHeard =
-        stage < FirstBandStage || (processesBands && (stage == MonitorStage || !isMonitoring));
+    const bool isHeard = stage < FirstBandStage || (processesBands && (stage == MonitorStage || !isMonitoring));
     isChanging |= TakePlan(stage, isHeard ? m_plans[stage] : kNothing);
   }
   if (isChanging) m_passageLeft = kBlock;
@@ -289,8 +287,8 @@ bool OmbrellProcessor::TakePlan(int32_t stage, const Plan& wanted) {
 bool OmbrellProcessor::DifferInGainsOnly(const Plan& a, const Plan& b) {
   if (!a.sections) return b.hasGain;
   if (!b.sections) return a.hasGain;
-  bool isSo = a.hasGain && b.hasGain && a.kind == b.kind && a.channels[0] == b.channels[0] &&
-              a.channels[1] == b.channels[1];
+  bool isSo =
+      a.hasGain && b.hasGain && a.kind == b.kind && a.channels[0] == b.channels[0] && a.channels[1] == b.channels[1];
   ForEachSection(a.sections & b.sections, [&](int32_t i) {
     Cascade::Parameters parameters = a.at[i].parameters;
     parameters.gain = b.at[i].parameters.gain;
@@ -399,8 +397,7 @@ void OmbrellProcessor::RemoveSilent(int32_t stage) {
 void OmbrellProcessor::DesignFilters(const Plan& plan, int32_t section, Cascade& filters) {
   const Cascade::Parameters& parameters = plan.at[section].parameters;
   switch (plan.filters) {
-    case Plan::Filters::HighPass:
-      return filters.SetupHighPass(parameters.frequency, parameters.sampleRate, plan.kind);
+    case Plan::Filters::HighPass: return filters.SetupHighPass(parameters.frequency, parameters.sampleRate, plan.kind);
     case Plan::Filters::LowPass: return filters.SetupLowPass(parameters.frequency, parameters.sampleRate, plan.kind);
     case Plan::Filters::Band: return filters.Design(parameters);
     case Plan::Filters::Detector: return filters.DesignDetector(parameters);
@@ -669,9 +666,8 @@ void OmbrellProcessor::FilterDetectorSignal(const Block& block, bool isSideChain
   }
 }
 
-OmbrellProcessor::GainRange OmbrellProcessor::ComputeDynamicControl(int32_t stage, int32_t section,
-                                                                    SectionState& state, float* values, int32_t n,
-                                                                    float& level) {
+OmbrellProcessor::GainRange OmbrellProcessor::ComputeDynamicControl(int32_t stage, int32_t section, SectionState& state,
+                                                                    float* values, int32_t n, float& level) {
   const Plan& plan = m_played[stage].plan;
   const Dynamics& dynamics = plan.dynamics;
   BandState& band = m_bandStates[stage - FirstBandStage];

@@ -69,8 +69,8 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
     MonitorStage,
     kStages
   };
-  // A band has a section for itself and one for each harmonic, the others have one. Each has a place of its own, so that
-  // it keeps its past when others come and go.
+  // A band has a section for itself and one for each harmonic, the others have one. Each has a place of its own, so
+  // that it keeps its past when others come and go.
   static constexpr int32_t PlaceOf(int32_t stage) {
     const int32_t bands = std::clamp<int32_t>(stage - FirstBandStage, 0, BandPoint::kCount);
     return stage + bands * (BandPoint::kSections - 1);
@@ -97,8 +97,8 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
     enum class Filters { HighPass, LowPass, Band, Detector, Monitor };
 
     Filters filters = Filters::Band;
-    int32_t kind = 0;      // filters of another one can't take over what these remember
-    bool hasGain = false;  // and none at 0 dB
+    int32_t kind = 0;                 // filters of another one can't take over what these remember
+    bool hasGain = false;             // and none at 0 dB
     bool channels[2] = {true, true};  // left, right
     uint32_t sections = 0;            // a bit for each
     struct Section {
@@ -217,8 +217,8 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   std::array<Plan, kStages> m_plans;
   bool m_hasNewPlans = true;
   std::array<PlayedStage, kStages> m_played;
-  bool m_playedBands = true;  // as processesBands was
-  int32_t m_passageLeft = 0;  // samples
+  bool m_playedBands = true;             // as processesBands was
+  int32_t m_passageLeft = 0;             // samples
   std::vector<Section> m_sections;       // by place
   std::vector<Cascade> m_formerFilters;  // by place
   std::array<BandState, BandPoint::kCount> m_bandStates;

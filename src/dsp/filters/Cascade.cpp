@@ -26,8 +26,8 @@ struct BandEdges {
   double lower, upper;
 };
 
-// An edge at the end of the spectrum changes nothing that is heard, but rings for long whenever it moves. Beyond the end
-// it is left out.
+// An edge at the end of the spectrum changes nothing that is heard, but rings for long whenever it moves. Beyond the
+// end it is left out.
 BandEdges ComputeBandEdges(double frequency, double sampleRate, double width) {
   const double ratio = std::exp2(3 * width) + 0.1, upper = frequency * ratio;
   return {frequency / ratio, upper < sampleRate / 2 - kDeadEnd ? upper : sampleRate};

@@ -56,6 +56,13 @@ TEST_F(AutomaticGainCompensation, LeavesSilenceAlone) {
   EXPECT_NEAR(agc.GetGain(), 1, 1e-3);
 }
 
+TEST_F(AutomaticGainCompensation, DoesNotBeginAHitWithTheGainOfNearSilence) {
+  Run(3, 0.01f, 0.01f);
+  EXPECT_GT(agc.GetGain(), 90);
+  Run(0.01, 0.5, 1);
+  EXPECT_LT(first, 2 * agc.GetGain());
+}
+
 TEST_F(AutomaticGainCompensation, ComparesWithTheInputThatTheEffectHasDelayed) {
   agc.Setup(kRate, 1, kBlock);
   std::vector<float> delayed(kBlock);

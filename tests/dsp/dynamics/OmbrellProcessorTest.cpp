@@ -4,6 +4,7 @@
 
 #include "dsp/dynamics/OmbrellProcessor.h"
 #include "dsp/equalizer/EqShapeGraphModel.h"
+#include "dsp/simd/vectors.h"
 #include "support/CountAllocations.h"
 #include "support/Sound.h"
 #include "support/print.h"
@@ -226,6 +227,32 @@ TEST_F(Equalizer, IsEditedWithoutAClick) {
       previous[1] = std::exchange(previous[0], x);
     }
   }
+}
+
+// Every second one undoes what the one before it does.
+TEST_F(Equalizer, MovesAlternatingHarmonicsTogether) {
+  auto& band = Band(MBandType::HighShelf, 12);
+  band.x = 2;
+  band.harmonicsDepth = -1;
+  const std::function<void()> changes[] = {[&] { band.y = -12; }, [&] { band.enabled = false; },
+                                           [&] { band.enabled = true; }};
+  const std::vector<float> noise = Noise(0.1, 4800);
+  for (const auto& change : changes) {
+    Process(noise);
+    change();
+    EXPECT_LT(FindPeakAbsolute(Process(noise).data(), 4800), 0.7);
+  }
+}
+
+TEST_F(Equalizer, GivesFiltersWithoutAGainTheHarmonicsOfTheDynamics) {
+  auto& band = Band(MBandType::Notch, 0);
+  band.harmonicsDepth = 0.5;
+  band.harmonicsSemitones = 3;
+  processor.UpdateFilters();
+  EXPECT_EQ(processor.GetSectionCount(), 4);
+  band.dynamics.depth = -12;
+  processor.UpdateFilters();
+  EXPECT_EQ(processor.GetSectionCount(), 14);
 }
 
 TEST_F(Equalizer, ForgetsWhatItHeardBeforeItWasOff) {

@@ -72,6 +72,14 @@ TEST_F(AutoEqualizerTest, OnlyWhatMakesSenseIsEnabled) {
   EXPECT_FALSE(Core().IsAnalysing()) << "the click was not the surrounding button's";
 }
 
+TEST_F(AutoEqualizerTest, AnAnalysisEndsWithTheEditor) {
+  Click(On(Target));
+  PlaySine(1000, 0.1);
+  CloseEditor();
+  EXPECT_TRUE(Effect().equalizer.processesBands);
+  EXPECT_TRUE(Core().GetTarget().isDefined);
+}
+
 TEST_F(AutoEqualizerTest, ADroppedFileIsMatchedToAnother) {
   std::vector<float> dull = Noise(0.3, 96000);
   const MString white = WriteWave("white.wav", dull);

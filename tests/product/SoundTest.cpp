@@ -1,0 +1,204 @@
+// What is heard while settings change. Whatever moves, and however fast, the sound stays between what was set before
+// and what is set now: it gets hardly louder than any of the settings on the way, doesn't click, and comes to rest as
+// the new one.
+//
+// SOUND_CASES=FIRST-LAST runs other cases than usual.
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cstdio>
+#include <cstdlib>
+#include <map>
+
+#include "plugin/hosts/Vst2Instance.h"
+#include "plugin/hosts/Vst3Instance.h"
+#include "support/Sound.h"
+#include "support/UserFolder.h"
+
+namespace {
+
+using Sound = std::vector<float>;
+using Settings = std::map<int, double>;  // normalised, by the parameter's number
+
+enum Parameter { DryWet, InputGain, OutputGain, Saturation, HighPass = 5, LowPass };
+enum OfBand { Enable, Frequency, Gain, Q, Type, Harmonics, Semitones, Dynamics, Attack, Release, Threshold, kPerBand };
+constexpr int Band(int parameter, int band = 4) { return 7 + (band - 1) * kPerBand + parameter; }
+constexpr int kTypes = 14;
+
+constexpr size_t kLength = 24000, kChange = 4800, kRest = 19200;
+
+double ToDecibels(double factor) { return 20 * std::log10(factor); }
+
+double PeakFrom(const Sound& sound, size_t first) {
+  double peak = 0;
+  for (size_t i = first; i < sound.size(); ++i)
+    peak = std::isfinite(sound[i]) ? std::max<double>(peak, std::fabs(sound[i])) : HUGE_VAL;
+  return peak;
+}
+
+// A jump in the sound or in its slope; a low tone has next to none.
+double LargestStep(const Sound& sound) {
+  double largest = 0;
+  for (size_t i = kChange; i < sound.size(); ++i)
+    largest = std::max(largest, std::fabs(sound[i] - 3.0 * sound[i - 1] + 3.0 * sound[i - 2] - sound[i - 3]));
+  return largest;
+}
+
+double Distance(const Sound& a, const Sound& b) {
+  double distance = 0;
+  for (size_t i = kRest; i < a.size(); ++i) distance = std::max<double>(distance, std::fabs(a[i] - b[i]));
+  return distance;
+}
+
+class SoundTest : public testing::Test {
+ protected:
+  // A quarter of a second stays, then the settings go from the one to the other in so many blocks.
+  Sound Move(const Settings& from, const Settings& to, size_t blocks, const Sound& input, size_t block) {
+    const auto set = [&](double part) {
+      for (const auto& [parameter, value] : to)
+        if (part == 0 || value != from.at(parameter)) m_host.Set(parameter, std::lerp(from.at(parameter), value, part));
+    };
+    set(0);
+    m_host.Restart();
+    Sound output;
+    for (size_t at = 0, done = 0; at < input.size(); at += block) {
+      if (at + block > kChange && done < blocks) set(static_cast<double>(++done) / static_cast<double>(blocks));
+      const Sound part(input.begin() + at, input.begin() + std::min(at + block, input.size()));
+      const Sound played = m_host.Process({part, part, part, part})[0];
+      output.insert(output.end(), played.begin(), played.end());
+    }
+    return output;
+  }
+
+  const UserFolder m_folder;
+  const LoadedModule m_module;
+  Vst2Instance m_host{m_module};
+};
+
+TEST_F(SoundTest, StaysBetweenTheSettingsOnItsWay) {
+  int first = 0, last = 120;
+  if (const char* cases = std::getenv("SOUND_CASES")) std::sscanf(cases, "%d-%d", &first, &last);
+  const Sound sounds[] = {Sine(50, 0.3, kLength), Sine(200, 0.3, kLength), Noise(0.3, kLength)};
+  for (int i = first; i < last; ++i) {
+    std::minstd_rand random(i + 1);
+    random.discard(9);  // the first ones of neighbouring seeds are alike
+    const auto draw = [&](double low, double high) { return std::uniform_real_distribution(low, high)(random); };
+    const auto choose = [&](int count) { return std::uniform_int_distribution(0, count - 1)(random); };
+
+    // Two bands in some way, and what is around them.
+    Settings from = {{DryWet, choose(3) ? 1 : draw(0.2, 1)},
+                     {InputGain, draw(0.4, 0.6)},
+                     {OutputGain, draw(0.4, 0.6)},
+                     {Saturation, choose(3) ? 0 : draw(0, 1)},
+                     {HighPass, choose(3) ? 0 : draw(0, 0.6)},
+                     {LowPass, choose(3) ? 1 : draw(0.5, 1)}};
+    const auto drawBand = [&](Settings& settings, int band) {
+      settings[Band(Enable, band)] = choose(4) > 0;
+      settings[Band(Frequency, band)] = draw(0.1, 1);
+      settings[Band(Gain, band)] = draw(0.25, 0.75);
+      settings[Band(Q, band)] = choose(2) ? 0.874617 : draw(0.5, 1);
+      settings[Band(Type, band)] = choose(kTypes) / (kTypes - 1.0);
+      settings[Band(Harmonics, band)] = choose(3) ? 0.5 : draw(0.2, 0.8);
+      settings[Band(Semitones, band)] = 11 / 47.0;
+      settings[Band(Dynamics, band)] = choose(3) ? 0.5 : draw(0.3, 0.7);
+      settings[Band(Threshold, band)] = draw(0, 0.5);
+    };
+    drawBand(from, 3);
+    drawBand(from, 4);
+    // One of them changes, or all.
+    Settings others = from, to = from;
+    drawBand(others, 4);
+    for (const int parameter : {DryWet, InputGain, OutputGain, Saturation, HighPass, LowPass})
+      others[parameter] = std::array{draw(0.2, 1), draw(0.3, 0.7), draw(0.3, 0.7), draw(0, 1),
+                                     0.0,          draw(0, 0.6),   draw(0.5, 1)}[parameter];
+    const int changed = choose(static_cast<int>(from.size()) + 1);
+    if (changed < static_cast<int>(from.size())) {
+      const int parameter = std::next(from.begin(), changed)->first;
+      to[parameter] = others[parameter];
+    } else {
+      to = others;
+    }
+
+    const size_t block = std::array{16, 64, 240, 480, 1200, 2400}[choose(6)];
+    const size_t blocks = std::min<size_t>(std::array{1, 1, 4, 20}[choose(4)], 7200 / block);
+    const int sound = choose(3);
+    const Sound& input = sounds[sound];
+    double loudest = 0.3, step = 0;
+    Sound rest;
+    for (const double part : {0.0, 0.2, 0.4, 0.6, 0.8, 1.0}) {
+      if (from == to && part > 0) break;
+      Settings between = from;
+      for (auto& [parameter, value] : between) value = std::lerp(value, to[parameter], part);
+      rest = Move(between, between, 1, input, 480);
+      loudest = std::max(loudest, PeakFrom(rest, kChange));
+      step = std::max(step, LargestStep(rest));
+    }
+    const Sound moved = Move(from, to, blocks, input, block);
+    std::string text = "case " + std::to_string(i) + ": in " + std::to_string(blocks) + " blocks of " +
+                       std::to_string(block) + ", sound " + std::to_string(sound);
+    for (const auto& [parameter, value] : from)
+      if (value != to[parameter])
+        text += "\n" + m_host.GetName(parameter) + " " + std::to_string(value) + " -> " + std::to_string(to[parameter]);
+    EXPECT_LT(ToDecibels(PeakFrom(moved, kChange) / loudest), 4) << text;
+    if (sound < 2) EXPECT_LT((LargestStep(moved) - step) / loudest, 0.05) << text;
+    EXPECT_LT(Distance(moved, rest) / loudest, 0.05) << text;
+  }
+}
+
+// A state with one band.
+std::string StateWith(const std::string& band, const std::string& rest = "", const std::string& attributes = "") {
+  std::string state = "<settings " + attributes + "><Graph>" + band;
+  for (int i = 1; i < 7; ++i) state += "<point enabled=\"0\"/>";
+  return state + "</Graph>" + rest + "</settings>";
+}
+
+template <class Host>
+Sound Play(Host& host, const Sound& input, size_t block) {
+  Sound output;
+  for (size_t at = 0; at < input.size(); at += block) {
+    const Sound part(input.begin() + at, input.begin() + std::min(at + block, input.size()));
+    const Sound played = host.Process({part, part, part, part})[0];
+    output.insert(output.end(), played.begin(), played.end());
+  }
+  return output;
+}
+
+TEST_F(SoundTest, IsModulatedInLongBlocksAsInShortOnes) {
+  const std::string state =
+      StateWith(R"(<point type="Peak" x="2.7" y="12" q="0.707107"/>)",
+                R"(<LFOs><LFO0 Enabled="1" Frequency="1"><Parameter ParameterName="Equalizer band 1 - Gain 1")"
+                R"( FullRange="4" Value="0.25" MaxValue="0.75"/></LFO0></LFOs>)");
+  const auto play = [&](size_t block) {
+    m_host.SetState(state);
+    m_host.Restart();
+    return Play(m_host, Sine(500, 0.1, 49152), block);
+  };
+  const Sound expected = play(256), sound = play(2048);
+  for (size_t i = 0; i < sound.size(); ++i) ASSERT_NEAR(sound[i], expected[i], 0.01) << i;
+}
+
+// The block that meets a load is silent. It holds whole periods of the tone.
+TEST_F(SoundTest, PlaysOnWhenTheSameStateIsLoaded) {
+  m_host.SetState(StateWith(R"(<point type="Peak" x="2" y="6" q="0.707107"/>)", "", R"(AGC="1")"));
+  const Sound tone = Sine(100, 0.3, 4800);
+  for (int i = 0; i < 30; ++i) Play(m_host, tone, 480);
+  const Sound expected = Play(m_host, tone, 480);
+  m_host.SetState(m_host.GetState());
+  const Sound sound = Play(m_host, tone, 480);
+  for (size_t i = 480; i < sound.size(); ++i) ASSERT_NEAR(sound[i], expected[i], 0.003) << i;
+}
+
+TEST_F(SoundTest, HasNothingFromBeforeABypass) {
+  constexpr int kBypass = 32767;
+  for (const char* upsampling : {R"(upsampling="1")", R"(upsampling="2")"}) {
+    Vst3Instance host(m_module);
+    host.SetState(StateWith(R"(<point type="LowShelf" x="2" y="9"/>)", "", upsampling));
+    Play(host, Sine(50, 0.5, kLength), 480);
+    host.Set(kBypass, 1);
+    Play(host, Sound(kLength), 480);
+    host.Set(kBypass, 0);
+    EXPECT_LT(PeakFrom(Play(host, Sound(kLength), 480), 0), 1e-6) << upsampling;
+  }
+}
+
+}  // namespace
