@@ -258,8 +258,6 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   // --- What subclasses bring to the block. All run on the audio thread under the processing lock.
 
   virtual void Process(float** /*inputs*/, float** /*outputs*/, int32_t /*count*/) {}
-  // The part of ForgetAudio that is about what is processed, also when that begins again behind a bypass.
-  virtual void ForgetProcessedAudio() {}
   virtual void PreProcess(float** /*inputs*/, float** /*outputs*/, int32_t /*count*/, bool /*replacing*/) {}
   virtual void PostProcess(float** /*inputs*/, float** /*outputs*/, int32_t /*count*/, bool /*replacing*/) {}
   virtual void PrepareForProcessingOnce(float** /*inputs*/, float** /*outputs*/, int32_t /*count*/) {}

@@ -99,6 +99,7 @@ void OmbrellAudioEffectPlugin::Process(const MHostTimeRecord*, float** inputs, f
   float** const sideChains = inputs + kSideChain;
   autoEqualizer.FeedInput(inputs, count, m_channels, isEditorOpen);
 
+  if (!equalizer.IsPlaying()) SettleParameters();  // what was set in silence has nothing to move from
   ApplyGain(parameters[InputGain], inputs, outputs, m_channels, count);
   equalizer.ProcessBlock(outputs, sideChains, outputs, count);
   if (double mix, step; parameters[SoftSaturation].GetRamp(count, &mix, &step) || mix > 1e-20) {

@@ -56,6 +56,13 @@ MIIRFilterRunner GetSteadyMemory(const MAudioFilters::Filter& filter) {
   return {level - filter.b0, filter.b2 + filter.c2 * level};
 }
 
+// What is left would not be heard, even of a filter that takes long.
+bool IsSilent(MIirStageList& runners) {
+  return std::all_of(runners.Data(), runners.Data() + MIirStageList::kCapacity, [](const MIIRFilterRunner& runner) {
+    return std::fabs(runner.z1) < 1e-10 && std::fabs(runner.z2) < 1e-10;
+  });
+}
+
 // Calls visit(section) for each bit.
 template <class Visitor>
 void ForEachSection(uint32_t sections, Visitor visit) {
@@ -389,7 +396,7 @@ void OmbrellProcessor::RemoveSilent(int32_t stage) {
   PlayedStage& played = m_played[stage];
   if (played.passage != Passage::None) return;
   ForEachSection(played.leaving, [&](int32_t i) {
-    const auto isSilent = [&](const auto& channel) { return (*channel)[PlaceOf(stage) + i].filters.IsSilent(); };
+    const auto isSilent = [&](const auto& channel) { return IsSilent((*channel)[PlaceOf(stage) + i].filters); };
     if (std::all_of(m_channels.begin(), m_channels.end(), isSilent)) played.leaving &= ~(1u << i);
   });
 }
@@ -546,7 +553,7 @@ void OmbrellProcessor::StartTrebleFilters(const Block& block, int32_t stage) {
       const int32_t place = PlaceOf(stage) + i;
       const Cascade &filters = m_sections[place].filters, &former = m_formerFilters[place];
       SectionState& state = (*m_channels[c])[place];
-      const bool isContinued = !state.filters.IsSilent() && former.Count() == filters.Count();
+      const bool isContinued = !IsSilent(state.filters) && former.Count() == filters.Count();
       const auto getFilter = [&](const Cascade& cascade, int32_t k) {
         MAudioFilters::Filter filter = cascade[k];
         if (played.plan.hasDynamics) filter.Compute(std::pow(10, state.gain * cascade.GetWeight(k) / 40));

@@ -30,10 +30,11 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
 
   // Up to 8; the even ones are left channels. All of them forget what they heard.
   void SetChannelCount(int32_t count);
-  void Reset();  // they forget it; allocates nothing
   int32_t ChannelCount() const { return static_cast<int32_t>(m_channels.size()); }
-  // The sound goes on from silence, with the present settings.
+  // They forget it; allocates nothing.
   void Reset();
+  // There was sound since.
+  bool IsPlaying() const { return m_isPlaying; }
 
   void UpdateFilters() override;
 
@@ -223,7 +224,7 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   std::vector<Cascade> m_formerFilters;  // by place
   std::array<BandState, BandPoint::kCount> m_bandStates;
   std::vector<std::unique_ptr<ChannelState>> m_channels;
-  bool m_isPlaying = false;  // there was sound since the channels were silent
+  bool m_isPlaying = false;
 
   std::atomic<int32_t> m_sectionCount = 0;  // but for the cuts
   std::atomic<bool> m_hasDynamics = false;

@@ -2,9 +2,7 @@
 // and stays as it is when the filter is designed anew.
 #pragma once
 
-#include <algorithm>
 #include <array>
-#include <cmath>
 #include <cstdint>
 
 struct MIIRFilterRunner {
@@ -29,13 +27,6 @@ class MIirStageList {
     return Data();
   }
   void Reset() { *this = {}; }
-
-  // What is left would not be heard, even of a filter that takes long.
-  bool IsSilent() const {
-    return std::all_of(m_runners.begin(), m_runners.end(), [](const MIIRFilterRunner& runner) {
-      return std::fabs(runner.z1) < 1e-10 && std::fabs(runner.z2) < 1e-10;
-    });
-  }
 
   MIIRFilterRunner* Data() { return m_runners.data(); }
   MIIRFilterRunner& operator[](int32_t index) { return m_runners[index]; }

@@ -162,15 +162,8 @@ void MAudioEffectPluginToAudioPluginAdapter::Process(float** inputs, float** out
   showPeaks(meters.input, inputs);
   showPeaks(meters.sideChain, inputs + kGroupStride);
   if (m_host->parameterBlock->actualisePending.exchange(false)) m_effect->Actualise();
-  // What was set in silence has nothing to move from.
-  if (!std::exchange(m_isSounding, true)) m_effect->SettleParameters();
   m_effect->Process(&m_time, inputs, outputs, count);
   showPeaks(meters.output, outputs);
-}
-
-void MAudioEffectPluginToAudioPluginAdapter::ForgetProcessedAudio() {
-  m_isSounding = false;
-  m_effect->ForgetAudio();
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::ProcessUpdate() {
@@ -179,6 +172,7 @@ void MAudioEffectPluginToAudioPluginAdapter::ProcessUpdate() {
 
 void MAudioEffectPluginToAudioPluginAdapter::ForgetAudio() {
   MAudioPlugin::ForgetAudio();
+  m_effect->ForgetAudio();
   modulation.InitProcessing(processingRate);
 }
 

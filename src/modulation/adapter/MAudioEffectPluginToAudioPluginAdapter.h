@@ -103,7 +103,6 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   void PreProcess(float** inputs, float** outputs, int32_t count, bool replacing) override;
   void PrepareForProcessingOnce(float** inputs, float** outputs, int32_t count) override;
   void Process(float** inputs, float** outputs, int32_t count) override;
-  void ForgetProcessedAudio() override;
   int32_t GetProcessingLatency() override { return m_effect->GetProcessingLatency(); }
   int32_t GetTailSize() override { return m_effect->GetTailSize(); }
   bool ApplyGainCorrection(double factor) override;
@@ -143,5 +142,4 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   int32_t m_effectBlockLimit = 1;
   int32_t m_channels = 1;  // that the effect processes
   MHostTimeRecord m_time;
-  bool m_isSounding = false;  // the effect has processed something since it forgot the sound
 };

@@ -67,16 +67,15 @@ void MParameterInterpolation::Process(int32_t n) {
 }
 
 void MParameterInterpolation::Finish() {
+  if (!std::exchange(m_isRunning, false)) return;
   ShieldEntry("MAudioPlugin::InterpolationFinish", [&] {
-    if (std::exchange(m_isRunning, false)) {
-      for (InterpolationEntry& entry : m_entries) {
-        if (!std::exchange(entry.isChanging, false)) continue;
-        entry.adapter->SetParameterInterpolating(entry.index, false);
-        entry.adapter->SetParameter(entry.index, entry.target, true);
-      }
-      m_plugin.Actualise();
+    for (InterpolationEntry& entry : m_entries) {
+      if (!std::exchange(entry.isChanging, false)) continue;
+      entry.start = entry.target;
+      entry.adapter->SetParameterInterpolating(entry.index, false);
+      entry.adapter->SetParameter(entry.index, entry.target, true);
     }
-    TakeValues();
+    m_plugin.Actualise();
   });
 }
 

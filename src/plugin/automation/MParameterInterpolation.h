@@ -22,13 +22,12 @@ class MParameterInterpolation {
   bool Prepare(int32_t n);
   // Between two parts: n samples have passed.
   void Process(int32_t n);
-  // Behind every block, or what became of it: gives the parameters the values that were set. What else has changed
-  // meanwhile was heard already: the next block starts from here.
+  // Behind the block, or what became of it: gives the parameters the values that were set.
   void Finish();
-
- private:
+  // Behind a block that was too short: the next one starts from here.
   void TakeValues();
 
+ private:
   struct InterpolationEntry {
     AutomationAdapter* adapter;
     int32_t index;  // the adapter's number for the parameter

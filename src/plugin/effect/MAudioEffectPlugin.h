@@ -14,8 +14,7 @@ class MAudioEffectPlugin : public MPlugin {
   virtual void InitProcessingGUI() {}
   // Channel pointers stand in groups of 8: the main input from 0, the side-chain from 8.
   virtual void Process(const MHostTimeRecord* time, float** inputs, float** outputs, int32_t count) = 0;
-  // What its filters remember: the next block begins after silence. Audio thread; it allocates nothing. What
-  // InitProcessing finds unchanged goes on with the sound otherwise.
+  // What its filters remember. Audio thread; it allocates nothing.
   virtual void ForgetAudio() {}
   // Refreshes the effect's graphs while an editor is open.
   virtual void ProcessUpdate() {}

@@ -102,7 +102,11 @@ bool MBlockProcessor::Process(float** inputs, float** outputs, int32_t count, bo
   if (isBypassed) {
     m_plugin.restartInterpolation = true;
   } else {
-    if (m_wasBypassed) ForgetProcessed();
+    if (m_wasBypassed) {
+      m_isEndingBypass = true;
+      m_plugin.ForgetAudio();
+      m_isEndingBypass = false;
+    }
     m_plugin.PreProcess(m_inputs.data(), m_outputs.data(), count, replacing);
     if (m_isCompensated) {
       m_gainCompensation.MeasureInput(m_inputs.data(), count, m_inputGroups > 0 ? m_inputChannels : 0);
@@ -133,17 +137,13 @@ bool MBlockProcessor::IsOutputFinite(int32_t count) const {
 }
 
 void MBlockProcessor::Reset() {
-  for (MArrayQueue<float>& queue : m_bypassDelays) queue.Refill(queue.Count());
-  ForgetProcessed();
-  SetupCompensation();
-}
-
-void MBlockProcessor::ForgetProcessed() {
   for (auto& resampler : m_resamplers) {
     if (resampler) resampler->Reset();
   }
   for (MArrayQueue<float>& queue : m_passThroughDelays) queue.Refill(queue.Count());
-  m_plugin.ForgetProcessedAudio();
+  if (m_isEndingBypass) return;  // what passed the effect goes on
+  for (MArrayQueue<float>& queue : m_bypassDelays) queue.Refill(queue.Count());
+  SetupCompensation();
 }
 
 // The effect works on copies: it may write its outputs before it has read its inputs, and hosts give one buffer for
@@ -286,7 +286,10 @@ void MBlockProcessor::ProcessSurround(Pointers& inputs, Pointers& outputs, int32
 void MBlockProcessor::ProcessInParts(Pointers& inputs, Pointers& outputs, int32_t count) {
   // Also when the effect throws.
   struct Finisher {
-    ~Finisher() { interpolation.Finish(); }
+    ~Finisher() {
+      interpolation.Finish();
+      interpolation.TakeValues();  // what modulators have set was heard
+    }
     MParameterInterpolation& interpolation;
   } finisher{m_plugin.m_interpolation};
 

@@ -41,8 +41,6 @@ class MBlockProcessor {
 
   void Reserve(int32_t count);  // blocks of that length allocate nothing
   void CountGroups();
-  // The same for what the effect gets and gives, but not for what passes it.
-  void ForgetProcessed();
   void SetupCompensation();
   void TakeInputs(float** inputs, int32_t count);
   void TakeOutputs(float** outputs, int32_t count, bool replacing);
@@ -74,9 +72,10 @@ class MBlockProcessor {
   Pointers m_outputs{};
 
   Buffers m_inputCopies;
-  Buffers m_addends;         // what is added to the host's outputs in the end
-  MList<float> m_discarded;  // stands in for the outputs that the host doesn't take
-  bool m_wasBypassed = false;
+  Buffers m_addends;           // what is added to the host's outputs in the end
+  MList<float> m_discarded;    // stands in for the outputs that the host doesn't take
+  bool m_wasBypassed = false;  // in the latest block
+  bool m_isEndingBypass = false;
   bool m_isCompensated = false;
   struct Compensation {
     double sampleRate;
