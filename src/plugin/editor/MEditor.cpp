@@ -21,6 +21,7 @@ void MAudioPlugin::MEditor::Create() {
   SetCaptionButtons(MCaptionHelp);
   CreateEditorContents();
   PrepareEditor();
+  m_connection.KeepSizes();
   m_plugin.StartEditorUpdates();
   m_plugin.editor = &m_connection;
   m_plugin.hostedEditor = &m_connection;
@@ -44,6 +45,7 @@ void MAudioPlugin::MEditor::RebuildEditor() {
     CreateEditorContents();
     PrepareEditor();
   }
+  m_connection.KeepSizes();
   if (!IsOpened()) return;
   m_plugin.SetEditorOpened(true);  // the effect's new controls have not heard it
   Actualise();
@@ -94,6 +96,7 @@ void MAudioPlugin::MEditor::Attach(HWND host) {
   Actualise();
   OpenWindow();
   SetTimer(kTickMs);
+  m_connection.KeepSizes();
 }
 
 void MAudioPlugin::MEditor::Detach() {
@@ -134,6 +137,7 @@ void MAudioPlugin::MEditor::OnWindowResized(MSize oldSize, MSize newSize) {
 }
 
 void MAudioPlugin::MEditor::TellHostOfSize() {
+  m_connection.KeepSizes();
   if (!IsOpened() || GetSize() == m_sizeOfHost) return;
   m_sizeOfHost = GetSize();
   const int32_t widthAndHeight[] = {m_sizeOfHost.width, m_sizeOfHost.height};

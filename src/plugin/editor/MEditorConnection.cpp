@@ -26,16 +26,9 @@ void MEditorConnection::UpdateParameter(int32_t index) {
   if (m_editor.IsOpened()) m_editor.UpdateParameter(index);
 }
 
-MEditorSize MEditorConnection::GetSize() {
-  MSize size;
-  RunOnWindowThread([&] { size = m_editor.GetSize(); });
-  return {size.width, size.height};
-}
-
-MEditorSize MEditorConnection::GetMinimalSize() {
-  MEditorSize size;
-  RunOnWindowThread([&] { size = {m_editor.minimalSizeX, m_editor.minimalSizeY}; });
-  return size;
+void MEditorConnection::KeepSizes() {
+  m_size = {m_editor.GetWidth(), m_editor.GetHeight()};
+  m_minimalSize = {m_editor.minimalSizeX, m_editor.minimalSizeY};
 }
 
 void MEditorConnection::SetSize(MEditorSize size) {

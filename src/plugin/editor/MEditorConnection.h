@@ -12,14 +12,17 @@ class MEditorConnection final : public MEventTarget, public MEditorLink, public 
  public:
   explicit MEditorConnection(MAudioPlugin::MEditor& editor);
 
+  // Hosts may ask for the sizes while the window thread is at work: the editor leaves them here whenever they change.
+  void KeepSizes();
+
   // --- MEditorLink
   void Relayout() override { Request(kRefresh); }
   void Invalidate() override { Request(kRepaint); }
   void UpdateParameter(int32_t index) override;
 
   // --- MHostedEditor
-  MEditorSize GetSize() override;
-  MEditorSize GetMinimalSize() override;
+  MEditorSize GetSize() override { return m_size; }
+  MEditorSize GetMinimalSize() override { return m_minimalSize; }
   void SetSize(MEditorSize size) override;
   bool Attach(HWND parent) override;
   void Detach() override;
@@ -34,6 +37,8 @@ class MEditorConnection final : public MEventTarget, public MEditorLink, public 
   void ServeRequests();
 
   MAudioPlugin::MEditor& m_editor;
+  std::atomic<MEditorSize> m_size{};
+  std::atomic<MEditorSize> m_minimalSize{};
   std::atomic<uint8_t> m_requests = 0;
   MEvent<MOnNotifyParams> m_requestEvent;
 };
