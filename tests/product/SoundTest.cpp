@@ -140,7 +140,7 @@ TEST_F(SoundTest, StaysBetweenTheSettingsOnItsWay) {
       if (value != to[parameter])
         text += "\n" + m_host.GetName(parameter) + " " + std::to_string(value) + " -> " + std::to_string(to[parameter]);
     EXPECT_LT(ToDecibels(PeakFrom(moved, kChange) / loudest), 4) << text;
-    if (sound < 2) EXPECT_LT((LargestStep(moved) - step) / loudest, 0.05) << text;
+    EXPECT_LT((LargestStep(moved) - step) / loudest, sound < 2 ? 0.05 : HUGE_VAL) << text;
     EXPECT_LT(Distance(moved, rest) / loudest, 0.05) << text;
   }
 }

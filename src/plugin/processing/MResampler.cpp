@@ -1,5 +1,7 @@
 #include "plugin/processing/MResampler.h"
 
+#include <algorithm>
+
 #include "dsp/filters/MSincLowPass.h"
 #include "vector/simd.h"
 
@@ -35,7 +37,14 @@ bool MResampler::Filter::Design(double hostRate, int32_t factor, bool highQualit
 }
 
 void MResampler::Filter::Reset(Stream& stream) const {
-  stream.frames.Reset(m_frameSize);
+  auto& [input, output, overlap] = stream.frames;
+  if (overlap.Count() == m_frameSize) {  // the audio thread may be here
+    input.Clear();
+    output.Refill(m_frameSize);
+    std::fill(overlap.begin(), overlap.end(), 0.0f);
+  } else {
+    stream.frames.Reset(m_frameSize);
+  }
   stream.runners.Reset();
 }
 

@@ -281,6 +281,7 @@ TEST_F(PirrovantCoreTest, WorksWhileSoundRuns) {
   audio.join();
   host.join();
   core.ToggleTargetAnalysis();
+  Play(MakeNoise(1, 1));
   core.ToggleTargetAnalysis();
   EXPECT_TRUE(core.GetTarget().isDefined);
 }

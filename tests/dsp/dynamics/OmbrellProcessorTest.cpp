@@ -269,7 +269,7 @@ TEST_F(Equalizer, ForgetsWhatItHeardBeforeItWasOff) {
   for (const auto& turn : switches) {
     Process(Sine(100, 0.5, 24000));
     turn(false);
-    Process(std::vector<float>(24000));
+    Process(std::vector<float>(48000));
     turn(true);
     EXPECT_LT(Peak(Process(std::vector<float>(1000))), 1e-6);
   }

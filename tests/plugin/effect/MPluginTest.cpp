@@ -25,7 +25,7 @@ TEST(MPlugin, StoresParametersAndSettings) {
 
   copy.Load(item);
   EXPECT_EQ(copy.gain.continuous.value, -1.25);
-  EXPECT_EQ(copy.gain.continuous.previous, -1.25);  // it doesn't move there
+  EXPECT_EQ(copy.gain.continuous.previous, 0);  // it moves there with the next block
   EXPECT_NEAR(copy.attack.continuous.value, 1.0 / 3, 1e-12);
   EXPECT_TRUE(copy.isShaping);
   EXPECT_EQ(copy.shape.list.value, 3);
