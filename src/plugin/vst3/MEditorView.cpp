@@ -73,7 +73,7 @@ int32_t MAudioPluginVST3Adapter::MEditor::removed() {
   m_adapter.m_view = nullptr;
   StopTimer();
   ShieldEntry("MAudioPluginVST3Adapter::MEditor::removed", [&] { m_adapter.CloseEditor(); });
-  return vst3::False;
+  return vst3::Ok;
 }
 
 bool MAudioPluginVST3Adapter::MEditor::StartTimer() {

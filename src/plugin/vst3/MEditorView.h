@@ -16,7 +16,7 @@ class MAudioPluginVST3Adapter::MEditor final : public vst3::IPlugView, public vs
   uint32_t addRef() override { return ++m_references; }
   uint32_t release() override;
 
-  // --- IPlugView. Hosts don't look at the answers of removed, onSize and setFrame.
+  // --- IPlugView. Hosts don't look at the answers of onSize and setFrame.
   int32_t isPlatformTypeSupported(const char* type) override;
   int32_t attached(void* parent, const char* type) override;
   int32_t removed() override;
