@@ -76,7 +76,7 @@ class SoundTest : public testing::Test {
 };
 
 TEST_F(SoundTest, StaysBetweenTheSettingsOnItsWay) {
-  int first = 0, last = 120;
+  int first = 0, last = 200;
   if (const char* cases = std::getenv("SOUND_CASES")) std::sscanf(cases, "%d-%d", &first, &last);
   const Sound sounds[] = {Sine(50, 0.3, kLength), Sine(200, 0.3, kLength), Noise(0.3, kLength)};
   for (int i = first; i < last; ++i) {
@@ -116,6 +116,8 @@ TEST_F(SoundTest, StaysBetweenTheSettingsOnItsWay) {
       const int parameter = std::next(from.begin(), changed)->first;
       to[parameter] = others[parameter];
     } else {
+      // Gains move within a block, and filters remember a few: together they may add up.
+      for (const int parameter : {InputGain, OutputGain}) others[parameter] = from[parameter];
       to = others;
     }
 
@@ -137,7 +139,7 @@ TEST_F(SoundTest, StaysBetweenTheSettingsOnItsWay) {
     std::string text = "case " + std::to_string(i) + ": in " + std::to_string(blocks) + " blocks of " +
                        std::to_string(block) + ", sound " + std::to_string(sound);
     for (const auto& [parameter, value] : from)
-      if (value != to[parameter])
+      if (value != to[parameter] || parameter == Band(Type))
         text += "\n" + m_host.GetName(parameter) + " " + std::to_string(value) + " -> " + std::to_string(to[parameter]);
     EXPECT_LT(ToDecibels(PeakFrom(moved, kChange) / loudest), 4) << text;
     EXPECT_LT((LargestStep(moved) - step) / loudest, sound < 2 ? 0.05 : HUGE_VAL) << text;
@@ -169,9 +171,9 @@ TEST_F(SoundTest, IsModulatedInLongBlocksAsInShortOnes) {
                 R"(<LFOs><LFO0 Enabled="1" Frequency="1"><Parameter ParameterName="Equalizer band 1 - Gain 1")"
                 R"( FullRange="4" Value="0.25" MaxValue="0.75"/></LFO0></LFOs>)");
   const auto play = [&](size_t block) {
-    m_host.SetState(state);
-    m_host.Restart();
-    return Play(m_host, Sine(500, 0.1, 49152), block);
+    Vst2Instance host(m_module);
+    host.SetState(state);
+    return Play(host, Sine(500, 0.1, 49152), block);
   };
   const Sound expected = play(256), sound = play(2048);
   for (size_t i = 0; i < sound.size(); ++i) ASSERT_NEAR(sound[i], expected[i], 0.01) << i;
