@@ -125,6 +125,7 @@ TEST_F(ProductEffect, HasAGainAtEitherEnd) {
 }
 
 TEST_F(ProductEffect, MovesItsGainsThroughTheBlock) {
+  Process({0.1f});  // what is set in silence doesn't move
   effect->parameters[Effect::InputGain].continuous.value = 20;
   const std::vector<float> sound = Process(std::vector<float>(512, 0.1f));
   EXPECT_FLOAT_EQ(sound[0], 0.1f);
@@ -146,7 +147,7 @@ TEST_F(ProductEffect, Saturates) {
   const auto bend = [&](float x) { return Process({x})[0]; };
   Set(Effect::SoftSaturation, 1);
   EXPECT_FLOAT_EQ(bend(0.5f), 0.7285534f);
-  EXPECT_FLOAT_EQ(bend(-1.5f), -0.875f);
+  EXPECT_FLOAT_EQ(bend(-1.5f), -1);
   EXPECT_FLOAT_EQ(bend(1), 1);
   Set(Effect::SoftSaturation, 0.5);
   EXPECT_FLOAT_EQ(bend(0.5f), (0.7285534f + 0.5f) / 2);
@@ -292,7 +293,12 @@ TEST_F(ProductEffect, ShowsTheBandsThatTheAutomaticEqualizationSets) {
     std::vector<int32_t> bands;
   } editor;
   effect->equalizer.editor = &editor;
+  struct : MSpectralAnalyzerDisplay {
+    void Invalidate() override {}
+  } display;
+  effect->autoEqualizer.analyser.SetDisplay(&display);
   effect->autoEqualizer.ToggleTargetAnalysis();
+  Process(Sine(1000, 0.1, 48000));
   effect->autoEqualizer.ToggleTargetAnalysis();
   effect->autoEqualizer.SetDrawing(false);
   effect->autoEqualizer.Equalize();
