@@ -26,8 +26,8 @@
 #include "plugin/automation/MHostValues.h"
 #include "plugin/automation/MParameterInterpolation.h"
 #include "plugin/midi/MMIDIProcessor.h"
-#include "plugin/processing/channelmodes.h"
 #include "plugin/processing/MBlockEvents.h"
+#include "plugin/processing/channelmodes.h"
 #include "values/Enumerations.h"
 
 class MBlockProcessor;

@@ -1,5 +1,5 @@
-// A fair lock for those who may not wait for it, too. They leave a request, and whoever holds the lock sees to that: when
-// it has taken it, and before it lets it go.
+// A fair lock for those who may not wait for it, too. They leave a request, and whoever holds the lock sees to that:
+// when it has taken it, and before it lets it go.
 //
 //   MServingLock lock{[this] { SetWhatWaits(); }};
 //   m_waiting = value;

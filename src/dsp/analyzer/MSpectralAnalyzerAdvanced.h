@@ -5,8 +5,8 @@
 //   analyser.FeedInput(channels, n, channelCount);     on the audio thread, for each block
 //   analyser.UpdateGraphs();                           on the thread that paints, for each picture
 //
-// Whoever changes settings holds the lock meanwhile, and applies them then. That may take long, so the audio thread feeds
-// only when the lock is free. Painting needs no lock.
+// Whoever changes settings holds the lock meanwhile, and applies them then. That may take long, so the audio thread
+// feeds only when the lock is free. Painting needs no lock.
 #pragma once
 
 #include "core/threading/MServingLock.h"

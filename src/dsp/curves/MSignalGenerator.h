@@ -51,7 +51,7 @@ class MSignalGenerator {
   // --- The wave
 
   void UpdateWaveform();
-  // The same for who doesn't hold the lock: makes the wave beside the old one, so that nobody waits. One thread at a time.
+  // The same beside the old wave, so that nobody waits. Call it without the lock, on one thread at a time.
   void UpdateWaveformAside();
   // The phase counts cycles. Takes no lock.
   float GetValue(double phase) const;

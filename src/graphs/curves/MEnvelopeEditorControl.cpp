@@ -3,7 +3,8 @@
 #include "graphs/MGraphEditor.h"
 #include "graphs/curves/MEnvelopeView.h"
 
-MEnvelopeEditorControl::MEnvelopeEditorControl(MControl* parent, const MString& name, MEnvelope* envelope, MSynchronizer* lock)
+MEnvelopeEditorControl::MEnvelopeEditorControl(MControl* parent, const MString& name, MEnvelope* envelope,
+                                               MSynchronizer* lock)
     : MControl(parent, name), m_view(std::make_unique<MEnvelopeView>(*this, "Graph", envelope, lock)) {
   flags.enableSaveState = false;
   m_view->editor.SetControlType(MControlType::NoBackground);

@@ -19,9 +19,10 @@ MBlockEvents::MBlockEvents() {
 void MBlockEvents::Add(MBlockEvent event) {
   const MLockGuard guard(&m_lock);
   // Points of automation that no slice could tell apart are one.
-  if (Waiting* last = m_coming.empty() ? nullptr : &m_coming.back();
-      last && IsSameParameter(*last, event) && event.offset >= last->offset &&
-      event.offset < last->lineStart + kShortestSlice) {
+  Waiting* const last = m_coming.empty() ? nullptr : &m_coming.back();
+  const bool isClose = last && IsSameParameter(*last, event) && event.offset >= last->offset &&
+                       event.offset < last->lineStart + kShortestSlice;
+  if (isClose) {
     last->offset = event.offset;
     last->value = event.value;
     return;
@@ -31,8 +32,8 @@ void MBlockEvents::Add(MBlockEvent event) {
     return;
   }
   const auto isSame = [&](const Waiting& other) { return IsSameParameter(other, event); };
-  const auto last = std::find_if(m_coming.rbegin(), m_coming.rend(), isSame);
-  if (last != m_coming.rend()) last->value = event.value;
+  const auto found = std::find_if(m_coming.rbegin(), m_coming.rend(), isSame);
+  if (found != m_coming.rend()) found->value = event.value;
 }
 
 bool MBlockEvents::HasLater() {

@@ -43,9 +43,9 @@ class MAudioPluginVST3Adapter::MEditor final : public vst3::IPlugView, public vs
 
   MAudioPluginVST3Adapter& m_adapter;
   std::atomic<uint32_t> m_references = 1;
-  vst3::IPlugFrame* m_frame = nullptr;     // no reference is held
-  vst3::IRunLoop* m_loop = nullptr;        // while the timer runs
-  MEditorSize m_sizeOfHost;                // the view's, as far as the host knows
-  bool m_isAsking = false;                 // for another one
-  bool m_isTold = false;                   // since then
+  vst3::IPlugFrame* m_frame = nullptr;  // no reference is held
+  vst3::IRunLoop* m_loop = nullptr;     // while the timer runs
+  MEditorSize m_sizeOfHost;             // the view's, as far as the host knows
+  bool m_isAsking = false;              // for another one
+  bool m_isTold = false;                // since then
 };

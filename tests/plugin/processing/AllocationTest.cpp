@@ -62,7 +62,7 @@ TEST(HostInterfaces, AllocateNothingOnceTheyRun) {
   effect.received.reserve(1000);
   sent.events.reserve(1000);
   for (int32_t round = 0; round < 20; ++round) {
-    if (round == 1) g_Allocations = 0;  // the module's effect has memory of its own
+    if (round == 1) g_Allocations = 0;      // the module's effect has memory of its own
     samples[0][5] = round == 10 ? NAN : 0;  // filters forget it
     effect.Set(0, round / 20.0);
     effect.Send({0, 0, 60, 1, true});

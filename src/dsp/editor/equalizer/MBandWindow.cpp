@@ -149,7 +149,8 @@ void MBandWindow<Equalizer>::AddDynamicsPanel() requires kIsDynamic {
            BandParameter::Release, BandHelp::kRelease);
   AddValue(panel, "Threshold", "Threshold", MakeBandThresholdValue(), dynamics.threshold, BandParameter::Threshold,
            BandHelp::kThreshold);
-  AddValue(panel, "LevelGain", "Level gain", MakeBandGainValue(), dynamics.levelGain, kNoBandParameter, BandHelp::kLevelGain);
+  AddValue(panel, "LevelGain", "Level gain", MakeBandGainValue(), dynamics.levelGain, kNoBandParameter,
+           BandHelp::kLevelGain);
   AddValue(panel, "LinkChannels", "Link channels", std::make_unique<MValuePercents>(1.0, 0, 1), dynamics.linkChannels,
            kNoBandParameter, BandHelp::kLinkChannels);
 

@@ -11,8 +11,8 @@ class X11FileDrop {
 
   // Tells other programs whether the window takes files.
   void Announce(xcb_window_t window, bool accepts);
-  // Some file managers look at the host's own window alone. While that takes no drops itself, an editor inside it stands
-  // in for it.
+  // Some file managers look at the host's own window alone. While that takes no drops itself, an editor inside it
+  // stands in for it.
   void StandIn(xcb_window_t hostWindow, xcb_window_t editor);
   void StepDown(xcb_window_t editor);
   // The editor that gets the messages to a host's window; none for other windows.
