@@ -64,7 +64,7 @@ int32_t MBlockEvents::FindSliceEnd(int32_t start, int32_t end) const {
     const Waiting& event = m_events[i];
     if (event.isDone) continue;
     if (event.lineStart >= start + kShortestSlice) return std::min(end, event.lineStart);
-    if (event.offset > start + kShortestSlice) end = std::min({end, event.offset, start + kLineSlice});
+    if (event.offset > start + kShortestSlice) end = std::min(end, start + kLineSlice);
   }
   return end;
 }
