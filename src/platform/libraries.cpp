@@ -31,3 +31,15 @@ void KeepModuleForThread() {
   thread_local std::shared_ptr<int> keeper;
   keeper = std::make_shared<int>();
 }
+
+void* OpenOwnLibrary() {
+  Dl_info info;
+  if (!dladdr(reinterpret_cast<void*>(OpenOwnLibrary), &info) || !info.dli_fname) return nullptr;
+  return dlopen(info.dli_fname, RTLD_NOW | RTLD_NOLOAD);
+}
+
+std::shared_ptr<void> HoldOwnLibrary() {
+  return {OpenOwnLibrary(), [](void* library) {
+            if (library) dlclose(library);
+          }};
+}

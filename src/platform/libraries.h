@@ -1,6 +1,7 @@
 // Libraries that are loaded while the program runs. Paths are native.
 #pragma once
 
+#include <memory>
 #include <string>
 
 // Null when there is no such library.
@@ -14,3 +15,8 @@ void FreeSharedLibrary(void* library);
 void KeepModuleForThread();
 // The file that this code was loaded from.
 std::string GetOwnLibraryPath();
+// One more handle of it; null in a program. Whoever unloads the library waits for some of its threads: it isn't for
+// them.
+void* OpenOwnLibrary();
+// The same for as long as somebody has a copy.
+std::shared_ptr<void> HoldOwnLibrary();

@@ -1,8 +1,13 @@
 #include "platform/threads.h"
 
+#include <dlfcn.h>
+
 #include <cerrno>
 #include <ctime>
 #include <system_error>
+#include <thread>
+
+#include "platform/libraries.h"
 
 namespace {
 
@@ -54,3 +59,28 @@ void TlsFree(uint32_t index) { pthread_key_delete(index); }
 void* TlsGetValue(uint32_t index) { return pthread_getspecific(index); }
 
 void TlsSetValue(uint32_t index, void* value) { pthread_setspecific(index, value); }
+
+namespace {
+
+// What a thread leaves to the C library, which closes it when the thread has left all code of ours: that may be the
+// moment at which ours is unloaded.
+class LibraryToClose {
+ public:
+  LibraryToClose() { pthread_key_create(&m_key, reinterpret_cast<void (*)(void*)>(dlsym(RTLD_DEFAULT, "dlclose"))); }
+  ~LibraryToClose() { pthread_key_delete(m_key); }
+  void Set(void* library) const { pthread_setspecific(m_key, library); }
+
+ private:
+  pthread_key_t m_key;
+};
+
+}  // namespace
+
+void RunDetached(std::shared_ptr<void> library, std::function<void()> work) {
+  static const LibraryToClose libraryToClose;
+  std::thread([library = std::move(library), work = std::move(work)]() mutable {
+    libraryToClose.Set(OpenOwnLibrary());
+    library.reset();
+    work();
+  }).detach();
+}

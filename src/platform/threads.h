@@ -4,6 +4,8 @@
 #include <pthread.h>
 
 #include <cstdint>
+#include <functional>
+#include <memory>
 
 // A recursive mutex. When the thread that holds it ends, the next one that asks for it gets it.
 class RobustMutex {
@@ -43,3 +45,7 @@ uint32_t TlsAlloc();
 void TlsFree(uint32_t index);
 void* TlsGetValue(uint32_t index);
 void TlsSetValue(uint32_t index, void* value);
+
+// Runs the work on a thread that nobody waits for. This code stays loaded until the thread has left it; until it has
+// begun, what HoldOwnLibrary answered sees to that. Throws when there can be no thread.
+void RunDetached(std::shared_ptr<void> library, std::function<void()> work);

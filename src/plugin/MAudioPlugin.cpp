@@ -11,6 +11,7 @@
 #include "io/files/MFile.h"
 #include "io/xml/MXMLExchangeDocument.h"
 #include "io/xml/sharedFiles.h"
+#include "plugin/MToldChanges.h"
 #include "plugin/module/MModule.h"
 #include "plugin/module/library.h"
 #include "plugin/processing/MBlockProcessor.h"
@@ -338,7 +339,7 @@ void MAudioPlugin::ProcessBlock(float** inputs, float** outputs, int32_t count, 
 // Now that the locks are free: the host may need one that another of its threads holds while it waits for ours.
 void MAudioPlugin::SendBlockAutomation(const BlockAutomation& automation) {
   for (int32_t i = 0; i < automation.count; ++i) {
-    hostAdapter->SendAutomation(automation.values[i].index, automation.values[i].value);
+    hostAdapter->SendAutomationOfBlock(automation.values[i].index, automation.values[i].value);
   }
 }
 
@@ -434,6 +435,7 @@ int32_t MAudioPlugin::GetHostTailLength() {
 
 bool MAudioPlugin::ApplyMeasuredGain() {
   {
+    const MToldChanges changes(*this);
     MLockGuard processing(&processingLock);
     const double gain = m_blocks->GetMeasuredGain();
     if (!(gain > 0) || !ApplyGainCorrection(gain)) return false;

@@ -1,4 +1,5 @@
-// The plug-in's way back to its host. Each host interface has one, which holds the plug-in and is held by the host.
+// The plug-in's way back to its host. Each host interface has one, which holds the plug-in and is held by the host. Any
+// thread may call it, under any lock: the host hears it later.
 #pragma once
 
 #include <cstdint>
@@ -8,6 +9,12 @@ class MAudioPluginAdapter {
   // A parameter changed inside the plug-in; the value is normalised.
   virtual void SendAutomation(int32_t index, double value) = 0;
   virtual void SendBypassAutomation(bool /*bypassed*/) {}
+  // The same for what a block has changed: audio thread, behind the block and without a lock.
+  virtual void SendAutomationOfBlock(int32_t index, double value) { SendAutomation(index, value); }
+  // The user's hand is on something, or no longer: what changes meanwhile is one edit of each parameter.
+  virtual void HoldEdits(bool /*isHandOn*/) {}
+  // What changes together is told together, when everything is there: see MHostPause.
+  virtual void PauseMessages(bool /*isPaused*/) {}
   // Queues an outgoing MIDI event of 4 bytes; the offset is in samples from the start of the block.
   virtual void GenerateMIDIEvent(int32_t offset, const uint8_t* message) = 0;
   // The latency changed; the adapter asks GetLatency for the new one.
@@ -17,4 +24,20 @@ class MAudioPluginAdapter {
 
  protected:
   ~MAudioPluginAdapter() = default;
+};
+
+// For its scope the host hears nothing. The adapter may be null.
+class MHostPause {
+ public:
+  explicit MHostPause(MAudioPluginAdapter* adapter) : m_adapter(adapter) {
+    if (m_adapter) m_adapter->PauseMessages(true);
+  }
+  ~MHostPause() {
+    if (m_adapter) m_adapter->PauseMessages(false);
+  }
+  MHostPause(const MHostPause&) = delete;
+  MHostPause& operator=(const MHostPause&) = delete;
+
+ private:
+  MAudioPluginAdapter* const m_adapter;
 };

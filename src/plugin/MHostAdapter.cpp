@@ -7,7 +7,6 @@
 #include "core/text/utf8.h"
 #include "io/streams/MMemoryStream.h"
 #include "io/xml/MXMLExchange.h"
-#include "platform/windows/windowThread.h"
 
 void CopyToHost(const MString& text, char* buffer, int32_t size) {
   if (!buffer) return;
@@ -31,16 +30,18 @@ void CopyToHost(const MString& text, char16_t* buffer, int32_t size) {
   buffer[length] = 0;
 }
 
-MHostAdapter::MHostAdapter(std::unique_ptr<MAudioPlugin> plugin, const MString& hostKind)
-    : m_plugin(std::move(plugin)), m_waiting(m_plugin->GetParameterCount()) {
+MHostAdapter::MHostAdapter(std::unique_ptr<MAudioPlugin> plugin, std::unique_ptr<MHostLink> host,
+                           const MString& hostKind)
+    : m_plugin(std::move(plugin)),
+      m_messages(std::make_shared<MHostMessages>(std::move(host), m_plugin->GetParameterCount())) {
   m_plugin->hostKind = hostKind;
   m_plugin->hostAdapter = this;
 }
 
-// The window thread may be in a handler of the plug-in's, also of one that never had an editor.
 void MHostAdapter::DeletePlugin() {
-  m_plugin->DestroyEditor();
-  if (!RunOnWindowThread([&] { m_plugin.reset(); })) m_plugin.reset();
+  m_messages->Close();
+  delete m_plugin.get();  // its threads use the pointer until they have ended
+  static_cast<void>(m_plugin.release());
 }
 
 // --- The editor
@@ -59,7 +60,7 @@ bool MHostAdapter::OpenEditor(HWND parent, bool hostComesBy) {
   MHostedEditor* editor = parent ? NeedEditor() : nullptr;
   if (!editor) return false;
   if (m_plugin->IsEditorOpened()) editor->Detach();
-  m_hostComesBy = hostComesBy;
+  m_messages->SetHostComesBy(hostComesBy);
   const bool isOpen = ShieldEntry("MHostAdapter::OpenEditor", false, [&] { return editor->Attach(parent); });
   if (!isOpen) CloseEditor();
   return isOpen;
@@ -69,10 +70,8 @@ void MHostAdapter::CloseEditor() {
   MHostedEditor* editor = m_plugin->hostedEditor;
   if (!editor) return;
   editor->Detach();
-  // Between two of that thread's handlers, so that none leaves a message behind.
-  if (!RunOnWindowThread([&] { m_hostComesBy = false; })) m_hostComesBy = false;
-  m_waiting.size = std::nullopt;
-  TellWhatWaits();
+  m_messages->DropSize();
+  m_messages->SetHostComesBy(false);
 }
 
 bool MHostAdapter::ProcessKey(bool down, int32_t virtualKey, int32_t character) {
@@ -83,56 +82,18 @@ bool MHostAdapter::ProcessKey(bool down, int32_t virtualKey, int32_t character) 
 
 // --- What the host is told
 
-bool MHostAdapter::MustWait() const { return m_hostComesBy && IsWindowThread(); }
+void MHostAdapter::SendAutomation(int32_t index, double value) { m_messages->SendValue(index, value); }
+void MHostAdapter::SendBypassAutomation(bool bypassed) { m_messages->SendBypass(bypassed); }
+void MHostAdapter::ReportLatency() { m_messages->SendLatency(m_plugin->GetLatency()); }
+void MHostAdapter::PauseMessages(bool isPaused) { isPaused ? m_messages->Pause() : m_messages->Resume(); }
 
-void MHostAdapter::SendBypassAutomation(bool bypassed) {
-  if (MustWait()) {
-    m_waiting.bypass = bypassed;
-  } else {
-    TellHostOfBypass(bypassed);
-  }
-}
-
-void MHostAdapter::ReportLatency() {
-  if (MustWait()) {
-    m_waiting.latency = true;
-  } else {
-    TellHostOfLatency();
-  }
-}
-
-// Hosts size their windows on their own thread alone.
 bool MHostAdapter::ChangeEditorSize(const int32_t* widthAndHeight) {
-  if (!m_hostComesBy) return false;
-  m_waiting.size = MEditorSize{widthAndHeight[0], widthAndHeight[1]};
+  m_messages->SendSize({widthAndHeight[0], widthAndHeight[1]});
   return true;
 }
 
-void MHostAdapter::TellWhatWaits() {
-  m_waiting.TakeValues([&](int32_t index, double value) { TellValue(index, value); });
-  if (const auto bypassed = m_waiting.bypass.Take()) TellHostOfBypass(*bypassed);
-  if (m_waiting.latency.exchange(false)) TellHostOfLatency();
-  if (const auto size = m_waiting.size.Take()) TellHostOfSize(*size);
-}
-
-// --- Parameters
-
-void MHostAdapter::SendAutomation(int32_t index, double value) {
-  if (!HasParameter(index)) return;
-  if (MustWait()) return m_waiting.PutValue(index, value);
-  m_waiting.DropValue(index);
-  TellValue(index, value);
-}
-
-void MHostAdapter::TellValue(int32_t index, double value) {
-  m_toldParameter = index;
-  ShieldEntry("MHostAdapter::SendAutomation", [&] { TellHost(index, value); });
-  m_toldParameter = -1;
-}
-
-bool MHostAdapter::TakesValue(int32_t index, double& value) const {
-  if (!HasParameter(index) || index == m_toldParameter || std::isnan(value)) return false;
-  if (m_waiting.IsLateEcho(index, value)) return false;
+bool MHostAdapter::TakesValue(int32_t index, double& value, bool comesWithBlock) {
+  if (!HasParameter(index) || std::isnan(value) || m_messages->IsEcho(index, value, comesWithBlock)) return false;
   value = std::clamp(value, 0.0, 1.0);
   return true;
 }
@@ -198,7 +159,8 @@ void MHostAdapter::LoadState(const void* data, int64_t size) {
   MXMLItem settings;
   settings.LoadFromCompressedOrPlainStream(stream);
   if (settings.name.IsEmpty()) return;
-  m_waiting.DropValues();  // hosts would send them back, into the new state
+  const MHostPause pause(this);
+  m_messages->DropValues();  // hosts would send them back, into the new state
   MXMLExchange exchange{false, &settings};
   m_plugin->Store(exchange);
 }

@@ -1,8 +1,7 @@
 // What the host interfaces have in common: each holds a plug-in for its host and translates between the two. The host
 // holds the interface, and the plug-in goes with it.
 //
-// The editor runs on the module's window thread, where hosts don't expect to be called. What it says waits until the
-// host's thread comes by.
+// What the plug-in says to the host goes through its MHostMessages.
 #pragma once
 
 #include <array>
@@ -13,8 +12,8 @@
 
 #include "core/containers/MSharedBuffer.h"
 #include "plugin/MAudioPlugin.h"
+#include "plugin/MHostMessages.h"
 #include "plugin/MHostedEditor.h"
-#include "plugin/MWaitingMessages.h"
 #include "plugin/module/library.h"
 
 // Texts for the buffers of hosts: cut to the size, which includes the zero at the end, and in UTF-8 when they are 8-bit
@@ -46,38 +45,30 @@ class MHostAdapter : public MAudioPluginAdapter {
   void SendAutomation(int32_t index, double value) override;
   void SendBypassAutomation(bool bypassed) override;
   void ReportLatency() override;
+  void HoldEdits(bool isHandOn) override { m_messages->HoldEdits(isHandOn); }
+  void PauseMessages(bool isPaused) override;
   bool ChangeEditorSize(const int32_t* widthAndHeight) override;
   void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override;
 
  protected:
-  MHostAdapter(std::unique_ptr<MAudioPlugin> plugin, const MString& hostKind);
+  MHostAdapter(std::unique_ptr<MAudioPlugin> plugin, std::unique_ptr<MHostLink> host, const MString& hostKind);
   ~MHostAdapter() = default;
   // For the destructors of subclasses: the plug-in may call them until it is gone.
   void DeletePlugin();
-
-  // These pass the news on to the host.
-  virtual void TellHost(int32_t index, double value) = 0;
-  virtual void TellHostOfBypass(bool /*bypassed*/) {}
-  virtual void TellHostOfLatency() = 0;
-  virtual void TellHostOfSize(MEditorSize size) = 0;
 
   // The editor, made now if need be; null when none can be shown.
   MHostedEditor* NeedEditor();
   // 0 for an extent that is too small to be meant.
   static MEditorSize GetSizeForHost(MHostedEditor& editor);
-  // `hostComesBy`: TellWhatWaits will be called until CloseEditor. Without that the window thread calls the host.
+  // `hostComesBy`: until CloseEditor, its thread will have the messages delivered.
   bool OpenEditor(HWND parent, bool hostComesBy);
   void CloseEditor();
-  // Never waits for the window thread.
-  void TellWhatWaits();
-  bool IsHostComingBy() const { return m_hostComesBy; }
   bool ProcessKey(bool down, int32_t virtualKey, int32_t character);
 
   // The host's parameters. The plug-in may have others behind them.
   bool HasParameter(int32_t index) const { return index >= 0 && index < m_plugin->GetParameterCount(); }
-  // Whether the host may set the parameter now, and to which value. While the host hears of a new value, it doesn't:
-  // some send it back at once.
-  bool TakesValue(int32_t index, double& value) const;
+  // Whether the host may set the parameter now, and to which value. It doesn't by sending back what it has heard.
+  bool TakesValue(int32_t index, double& value, bool comesWithBlock);
 
   // Rates that no host means change nothing.
   void SetSampleRate(double rate);
@@ -112,14 +103,9 @@ class MHostAdapter : public MAudioPluginAdapter {
 
  protected:
   std::unique_ptr<MAudioPlugin> m_plugin;
-  MWaitingMessages m_waiting;
+  const std::shared_ptr<MHostMessages> m_messages;
 
  private:
-  bool MustWait() const;
-  void TellValue(int32_t index, double value);
-
-  std::atomic<bool> m_hostComesBy = false;
-  std::atomic<int32_t> m_toldParameter = -1;
   double m_lastPosition = 0.0;  // of the last block that was played
   MIDIQueue m_queuedMIDI;
   MIDIQueue m_takenMIDI;

@@ -43,6 +43,7 @@ void MVantorelAudioEffectPlugin::StorePresetSlot() {
 void MVantorelAudioEffectPlugin::SelectPreset(int32_t index) {
   if (index == m_presetIndex) return;
   ShieldEntry("OnChangePreset", [&] {
+    const MHostPause pause(hostAdapter);
     {
       const MLockGuard slots(&m_slotLock);
       StorePresetSlot();
@@ -100,6 +101,7 @@ MString MVantorelAudioEffectPlugin::AbbreviateName(const MString& name) const {
 }
 
 void MVantorelAudioEffectPlugin::Store(MXMLExchange& exchange) {
+  const MHostPause pause(exchange.storing ? nullptr : hostAdapter);  // the upsampling comes before the settings
   const MLockGuard slots(&m_slotLock);
   int32_t factor = GetUpsamplingFactor();
   exchange.ExchangeValue("upsampling", factor);

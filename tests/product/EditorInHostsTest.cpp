@@ -1,10 +1,8 @@
 // The module as hosts load it, with its editor on a real display. The test's thread is the host's.
 #include <gmock/gmock.h>
 
-#include <set>
-
+#include "plugin/hosts/HostFrame.h"
 #include "plugin/hosts/Vst2Instance.h"
-#include "plugin/hosts/Vst3Instance.h"
 #include "support/CountThreads.h"
 #include "support/UserFolder.h"
 #include "support/VirtualDisplay.h"
@@ -13,33 +11,6 @@ namespace {
 
 constexpr int kOutputGain = 2;
 constexpr const char* kUpsampled = R"(<settings upsampling="2"/>)";
-
-// A VST 3 host's window around a view, and its loop.
-class HostFrame : public HostObject<vst3::IPlugFrame> {
- public:
-  struct Loop : HostObject<vst3::IRunLoop> {
-    int32_t registerEventHandler(FUnknown*, int32_t) override { return vst3::False; }
-    int32_t unregisterEventHandler(FUnknown*) override { return vst3::False; }
-    int32_t registerTimer(vst3::ITimerHandler* timer, uint64_t) override { return !timers.insert(timer).second; }
-    int32_t unregisterTimer(vst3::ITimerHandler* timer) override { return !timers.erase(timer); }
-    std::set<vst3::ITimerHandler*> timers;
-  };
-
-  int32_t queryInterface(const vst3::Id* id, void** object) override {
-    return *id == vst3::IRunLoop::kId ? loop.queryInterface(id, object) : HostObject::queryInterface(id, object);
-  }
-  int32_t resizeView(vst3::IPlugView* view, vst3::ViewRect* rect) override {
-    widths.push_back(rect->right);
-    view->onSize(rect);
-    return vst3::Ok;
-  }
-  void RunTimers() {
-    for (vst3::ITimerHandler* timer : loop.timers) timer->onTimer();
-  }
-
-  Loop loop;
-  std::vector<int32_t> widths;  // that the view asked for
-};
 
 class EditorInHosts : public testing::Test {
  protected:
@@ -93,7 +64,7 @@ TEST_F(EditorInHosts, Vst2HearsOfEditsAndSizesWhenItIdles) {
 
   host.Set(kOutputGain, 0.75);
   ChooseAnotherSlot();
-  host.onAutomate = [thread = std::this_thread::get_id()](int, float) {
+  host.onHeard = [thread = std::this_thread::get_id()](Instance::Heard, int, double) {
     EXPECT_EQ(std::this_thread::get_id(), thread);
   };
   ASSERT_TRUE(Eventually([&] { return host.Call(vst2::EditorIdle), host.automations.size() == 958; }));

@@ -8,6 +8,7 @@
 #include "product/MVantorelAudioEffectPlugin.h"
 #include "product/OmbrellAudioEffectPlugin.h"
 #include "support/ByteStream.h"
+#include "support/Eventually.h"
 #include "support/Sound.h"
 #include "support/UserFolder.h"
 #include "support/print.h"
@@ -40,14 +41,14 @@ TEST_F(PresetLibrary, IsSteppedThroughByAHostsTrigger) {
   };
   const std::pair<const char*, const char*> steps[] = {{"1", "+3.00 dB"}, {"2", "+12.00 dB"}, {"0", "-6.00 dB"}};
   for (const auto& [index, gain] : steps) {
-    host.automations.clear();
+    (std::lock_guard(host.mutex), host.automations.clear());
     for (const double value : {0, 1}) {
       host.Set(kNextPreset, value);
       host.ProcessConstant(0.1f, 512);
     }
     while (getIndex() != index) std::this_thread::yield();  // another thread loads it
     EXPECT_EQ(host.GetText(kOutputGain), gain);
-    EXPECT_THAT(host.automations, testing::Contains(std::pair<int, double>(kOutputGain, host.Get(kOutputGain))));
+    EXPECT_TRUE(Eventually([&] { return host.HasHeard(kOutputGain, host.Get(kOutputGain)); }));
   }
 }
 

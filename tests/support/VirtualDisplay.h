@@ -15,16 +15,7 @@
 #include <thread>
 
 #include "platform/windows/x11/X11Connection.h"
-
-// Asks again and again, for up to ten seconds.
-inline bool Eventually(const std::function<bool()>& isTrue) {
-  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-  while (!isTrue()) {
-    if (std::chrono::steady_clock::now() > end) return false;
-    std::this_thread::sleep_for(std::chrono::milliseconds(5));
-  }
-  return true;
-}
+#include "support/Eventually.h"
 
 // A program that runs until the object goes, or the test's process.
 class BackgroundProgram {

@@ -125,7 +125,7 @@ void MControl::ActivateIfShown() {
   if (root->flags.visible && IsWindowVisible()) Activate();
 }
 
-void MControl::ProcessMessages() { System().ProcessMessages(); }
+void MControl::ProcessMessages() { System().ProcessMessages(root); }
 
 // --- Closing
 

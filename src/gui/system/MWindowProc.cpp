@@ -79,10 +79,20 @@ bool WndProcMouse(MControl& control, const MSystemEvent& event, bool isActivatin
   });
 }
 
-bool OnMouse(MControl& control, const MouseMessage& kind, const MSG& message) {
+bool DispatchMouse(MControl& control, const MouseMessage& kind, const MSG& message) {
   const MLifeGuard alive(control);
   if (WndProcMouse(control, MakeMouseEvent(control, kind.type, message), kind.isActivating)) return true;
   return alive && kind.otherwise && WndProcMouse(control, MakeEventAtCursor(control, *kind.otherwise), true);
+}
+
+bool OnMouse(MControl& control, const MouseMessage& kind, const MSG& message) {
+  static bool wasHeld = false;
+  const bool isHeld = LOWORD(message.wParam) & MK_BUTTONS;
+  const bool isReleased = std::exchange(wasHeld, isHeld) && !isHeld;
+  if (kind.isActivating) g_HandEvent.Raise({nullptr, nullptr, true});
+  const bool isHandled = DispatchMouse(control, kind, message);
+  if (isReleased) g_HandEvent.Post(&g_EventProcessor, {nullptr, nullptr, false});
+  return isHandled;
 }
 
 // --- Keys and the focus
@@ -195,6 +205,8 @@ LRESULT HandleMessage(MControl& control, const MSG& message) {
 }
 
 }  // namespace
+
+MEvent<MOnItemParams<bool>> g_HandEvent;
 
 LRESULT MWindowProc(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam) {
   MControl* control = System::GetControlOf(window);

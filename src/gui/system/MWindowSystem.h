@@ -80,8 +80,9 @@ class MWindowSystem : public MObject {
 
   // --- Message loops. Each also runs the events that were posted to g_EventProcessor.
 
-  // Handles what is waiting, within limits, and answers how many messages that were.
-  virtual int32_t ProcessMessages() = 0;
+  // Handles what is waiting, within limits, and answers how many messages that were. For the window of long work, which
+  // closes when the loops are told to quit.
+  virtual int32_t ProcessMessages(MControl* window = nullptr) = 0;
   // Returns when the window has a modal result, EndModal was called for it, or the loops are told to quit.
   virtual void RunModal(MControl& window) = 0;
   // The first result stays.

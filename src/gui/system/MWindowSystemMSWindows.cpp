@@ -259,22 +259,28 @@ MControl* MWindowSystemMSWindows::GetActiveControl() { return GetControlOf(GetFo
 // Stands in the list of the loops inside the main one for its scope.
 class MWindowSystemMSWindows::InnerLoop {
  public:
-  InnerLoop(MWindowSystemMSWindows& system, HWND modalWindow) : window(modalWindow), m_list(system.m_innerLoops) {
+  InnerLoop(MWindowSystemMSWindows& system, HWND loopWindow, bool isLoopModal)
+      : window(loopWindow), isModal(isLoopModal), m_list(system.m_innerLoops) {
     m_list.push_back(this);
   }
   ~InnerLoop() { m_list.pop_back(); }
   InnerLoop(const InnerLoop&) = delete;
   InnerLoop& operator=(const InnerLoop&) = delete;
 
-  const HWND window;  // 0 for ProcessMessages
+  const HWND window;
+  const bool isModal;
 
  private:
   std::vector<const InnerLoop*>& m_list;
 };
 
-int32_t MWindowSystemMSWindows::ProcessMessages() {
+int32_t MWindowSystemMSWindows::ProcessMessages(MControl* window) {
   if (!IsWindowThread()) return 0;
-  const InnerLoop loop(*this, 0);
+  if (window && IsWindowThreadStopping()) {
+    window->CloseTree();
+    return 0;
+  }
+  const InnerLoop loop(*this, window ? HandleOf(*window) : 0, false);
   int32_t count = 0;
   {
     const MMessageLoopCounter counter;
@@ -297,7 +303,7 @@ int32_t MWindowSystemMSWindows::ProcessMessages() {
 void MWindowSystemMSWindows::RunModal(MControl& window) {
   if (!Descriptor::Of(window)) return;
   Descriptor::Of(window)->isModalEnded = false;
-  const InnerLoop loop(*this, HandleOf(window));
+  const InnerLoop loop(*this, HandleOf(window), true);
   const MLifeGuard alive(window);
   const auto isRunning = [&] {
     const Descriptor* descriptor = alive ? Descriptor::Of(window) : nullptr;
@@ -326,7 +332,7 @@ bool MWindowSystemMSWindows::CancelLoopsOf(MControl& editor) {
     while (outermost && outermost->GetWindowData().owner) outermost = outermost->GetWindowData().owner;
     // Only a window of another editor is sure to have nothing to do with this one.
     isInside |= !outermost || outermost == &editor || !outermost->flags.hostAttached;
-    if (isInside && window) EndModal(*window, static_cast<int32_t>(MModalValue::Cancel));
+    if (isInside && window && loop->isModal) EndModal(*window, static_cast<int32_t>(MModalValue::Cancel));
   }
   // Long work ends when its progress window is closed.
   if (isInside) {

@@ -51,7 +51,7 @@ class MWindowSystemMSWindows : public MWindowSystem {
   void HideWindow(MControl& window) override;
   void ActivateWindow(MControl& window) override;
   MControl* GetActiveControl() override;
-  int32_t ProcessMessages() override;
+  int32_t ProcessMessages(MControl* window) override;
   void RunModal(MControl& window) override;
   void EndModal(MControl& window, int32_t result) override;
   bool CancelLoopsOf(MControl& editor) override;

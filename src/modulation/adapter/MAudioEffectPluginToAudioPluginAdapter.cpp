@@ -10,6 +10,7 @@
 #include "dsp/simd/vectors.h"
 #include "io/xml/MXMLExchange.h"
 #include "modulation/adapter/RegisterModulationAutomationAdapters.h"
+#include "plugin/MToldChanges.h"
 #include "plugin/automation/BuildEffectParameters.h"
 #include "plugin/processing/channelmodes.h"
 #include "values/ExchangeEnum.h"
@@ -260,6 +261,7 @@ void MAudioEffectPluginToAudioPluginAdapter::Panic() {
     ProcessAllNotesOff(0, 0);
     return true;
   });
+  if (hostAdapter) hostAdapter->ReportLatency();  // also the one that it knows
 }
 
 template <class Change>
@@ -278,6 +280,7 @@ void MAudioEffectPluginToAudioPluginAdapter::ChangeSettings(const char* entry, C
 // --- Random settings
 
 void MAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amount) {
+  const MToldChanges changes(*this);
   const auto mixes = amount == 1 ? modulation.MixModulatorPresets() : MModulation::Mixes();
   ChangeSettings("MAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings", [&] {
     for (AutomationAdapter* adapter : GetAutomationAdapters()) {
@@ -307,6 +310,7 @@ int32_t MAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart() {
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsForMultiParameters(double amount) {
+  const MToldChanges changes(*this);
   ChangeSettings("MAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsForMultiParameters", [&] {
     for (MMultiParameter& multiParameter : modulation.multiParameters) {
       if (multiParameter.name.IsEmpty()) continue;
@@ -406,6 +410,7 @@ void MAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings(const MXMLExc
 }
 
 bool MAudioEffectPluginToAudioPluginAdapter::LoadPreset(MXMLItem& preset) {
+  const MHostPause pause(hostAdapter);
   StoreSettings({false, &preset});
   SendAllParametersToHost();
   return true;

@@ -4,6 +4,7 @@
 
 #include "core/MRandom.h"
 #include "modulation/settings.h"
+#include "plugin/MToldChanges.h"
 #include "plugin/effect/MPlugin.h"
 #include "values/ExchangeEnum.h"
 #include "values/textcallbacks.h"
@@ -97,6 +98,7 @@ void MLFO::Store(const MXMLExchange& exchange, bool full) {
 
 bool MLFO::LoadPreset(MXMLItem& preset) {
   {
+    const MToldChanges changes(m_owner.plugin);
     MLockGuard processing(&m_owner.plugin.processingLock);
     Store({false, &preset}, false);
   }
@@ -105,6 +107,7 @@ bool MLFO::LoadPreset(MXMLItem& preset) {
 }
 
 void MLFO::LoadRandomPreset(MPresetMix& mix) {
+  const MToldChanges changes(m_owner.plugin);
   MLockGuard processing(&m_owner.plugin.processingLock);
   if (enabled.toggle.value) RestoreTargets();
   RandomizeTargets();

@@ -30,7 +30,8 @@ WindowCore::WindowCore(WindowBackend& backend) : m_backend(backend) {
 
 WindowCore::~WindowCore() {
   const std::lock_guard lock(s_mutex);
-  Stop();
+  for (PendingCall* call : m_calls) call->state = PendingCall::Refused;
+  CallEnded().notify_all();
   s_core = nullptr;
 }
 
@@ -48,7 +49,7 @@ WindowCore::Window* WindowCore::Find(HWND window) {
 bool WindowCore::Call(const std::function<void()>& work) {
   PendingCall call{work};
   std::unique_lock lock(s_mutex);
-  if (!s_core || s_core->m_isStopped) return false;
+  if (!s_core) return false;
   s_core->m_calls.push_back(&call);
   s_core->WakeLoop();
   CallEnded().wait(lock, [&] { return call.state != PendingCall::Waiting; });
@@ -224,9 +225,6 @@ void WindowCore::RemovePosted(LPARAM lParam) {
 
 void WindowCore::Stop() {
   m_isStopped = true;
-  for (PendingCall* call : m_calls) call->state = PendingCall::Refused;
-  m_calls.clear();
-  CallEnded().notify_all();
   WakeLoop();
 }
 

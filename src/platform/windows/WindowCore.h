@@ -73,8 +73,9 @@ class WindowCore {
   bool Post(const MSG& message);
   void PostQuit();
   void RemovePosted(LPARAM lParam);
-  // Ends every loop and refuses every call, now and later.
+  // Ends every loop, now and later. Calls are refused when the thread has ended: until then it may paint.
   void Stop();
+  bool IsStopped() const { return m_isStopped; }
   void SetTimer(HWND window, uintptr_t id, uint32_t periodMs);
   void KillTimer(HWND window, uintptr_t id);
   void Invalidate(HWND window, const RECT* area);

@@ -81,6 +81,10 @@ bool HasWindowThread() {
   return WindowCore::Locked([](WindowCore&) { return true; });
 }
 
+bool IsWindowThreadStopping() {
+  return WindowCore::Locked([](WindowCore& core) { return core.IsStopped(); });
+}
+
 bool IsWindowThread() { return WindowCore::OfThisThread() != nullptr; }
 
 #if defined(TESSIVAR_SANITIZE) || !defined(__OPTIMIZE__)

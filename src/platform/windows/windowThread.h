@@ -24,6 +24,8 @@ void ExpectWindowThread();
 #else
 inline void ExpectWindowThread() {}
 #endif
+// Whether it has been told to end: long work on it should.
+bool IsWindowThreadStopping();
 
 // Runs the work on the window thread, in whichever message loop is running there, and waits until it is done and the
 // display shows it. On the window thread itself it is simply called. What it throws is thrown here. False, and the work

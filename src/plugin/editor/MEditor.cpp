@@ -3,12 +3,14 @@
 #include "core/ShieldEntry.h"
 #include "gui/controls/MWindowData.h"
 #include "gui/controls/controlLists.h"
+#include "gui/system/MWindowProc.h"
 #include "gui/system/MWindows.h"
 #include "platform/windows/windows.h"
 
 MAudioPlugin::MEditor::MEditor(MAudioPlugin& plugin, const MString& editorName)
     : MControl(nullptr, editorName), m_plugin(plugin) {
   flags.mainWindow = true;
+  g_HandEvent.Connect(this, &MEditor::OnHand);
   flags.moveToScreenCenter = flags.autoSaveState = flags.closeOnEscape = flags.closeOnFocusLoss = false;
 }
 
@@ -81,9 +83,17 @@ void MAudioPlugin::MEditor::Actualise() {
 
 void MAudioPlugin::MEditor::OnTimer() {
   if (!IsOpened()) return;
+  // A window that went while the button was held has not heard of its release.
+  if (m_isHandOn && !(g_Windows->GetWindowSystem().GetMouseKeyState() & MModifierButtons)) SetHandOn(false);
   ShieldEntry("MAudioEffectPluginToAudioPluginAdapter::ProcessUpdate", [&] { m_plugin.ProcessUpdate(); });
   tickEvent.Raise({nullptr, this});
   TellHostOfSize();  // contents that need more room take it without a word
+}
+
+// What the user's hand changes is one edit of each parameter, whichever editor of the module it is on.
+void MAudioPlugin::MEditor::SetHandOn(bool isHandOn) {
+  if (!IsOpened() || std::exchange(m_isHandOn, isHandOn) == isHandOn) return;
+  if (m_plugin.hostAdapter) m_plugin.hostAdapter->HoldEdits(isHandOn);
 }
 
 // --- In the host's window
@@ -102,6 +112,7 @@ void MAudioPlugin::MEditor::Attach(HWND host) {
 void MAudioPlugin::MEditor::Detach() {
   if (!IsOpened()) return;
   KillTimer();
+  SetHandOn(false);
   m_plugin.SetEditorOpened(false);
   hostClosedEvent.Raise({nullptr, this});
   CloseOwnedWindows();

@@ -56,10 +56,13 @@ class MAudioPlugin::MEditor : public MControl {
   void CloseOwnedWindows();
   void TellHostOfSize();
   void TakeSize(MSize size);
+  void OnHand(MOnItemParams<bool>* params) { SetHandOn(params->item); }
+  void SetHandOn(bool isHandOn);
 
   MAudioPlugin& m_plugin;
   MEditorConnection m_connection{*this};
   HWND m_hostWindow = 0;
   MSize m_sizeOfHost;
   bool m_isTakingSize = false;
+  bool m_isHandOn = false;
 };

@@ -5,6 +5,7 @@
 #include "core/ShieldEntry.h"
 #include "core/globals/MUnloadHook.h"
 #include "core/globals/globals.h"
+#include "plugin/entry/process.h"
 #include "plugin/entry/product.h"
 #include "plugin/module/library.h"
 #include "plugin/vst2/MAudioPluginVSTAdapter.h"
@@ -35,6 +36,7 @@ constinit MPluginFactory g_Factory("Vantorel", {.id = "ZqnoWbreKwzoKwzo",
 
 // Runs before the destructors of all globals when the host unloads the module, and behind them when the process exits.
 [[gnu::destructor]] void OnUnload() {
+  if (!IsProcessOfModule()) return;
   g_ModuleUnloading = true;
   MUnloadHook::RunAll();
   DeleteModuleInstance();

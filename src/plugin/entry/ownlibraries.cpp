@@ -1,8 +1,12 @@
 // The module holds its own copies of the libraries that it stands on, see tessivar_module in src/CMakeLists.txt. This
 // is what they need for it.
 #include <dlfcn.h>
+#include <unistd.h>
+
+#include <memory>
 
 #include "platform/windows/windowThread.h"
+#include "plugin/entry/process.h"
 
 struct _IO_FILE;
 
@@ -12,11 +16,21 @@ extern "C" {
 [[gnu::visibility("hidden")]] _IO_FILE* stderr;
 }
 
-// The linker sends every static object of the module here with its destructor. A host may exit with an editor open: the
-// window thread then has to end before any of them goes, also those that it made itself, late.
+// The linker sends every static object of the module here with its destructor.
+//
+// A host may exit with an editor open: the window thread then has to end before any of them goes, also those that it
+// made itself, late. And it may have forked: the child has none of our threads, so nothing there may wait for one.
 extern "C" int __real___cxa_atexit(void (*destructor)(void*), void* object, void* module);
 extern "C" int __wrap___cxa_atexit(void (*destructor)(void*), void* object, void* module) {
-  const int result = __real___cxa_atexit(destructor, object, module);
+  struct Destruction {
+    void (*destructor)(void*);
+    void* object;
+  };
+  const auto destroy = [](void* record) {
+    const std::unique_ptr<Destruction> destruction(static_cast<Destruction*>(record));
+    if (IsProcessOfModule()) destruction->destructor(destruction->object);
+  };
+  const int result = __real___cxa_atexit(destroy, new Destruction{destructor, object}, module);
   if (object) StopWindowThreadFirstAtExit();  // which comes here too, without an object
   return result;
 }

@@ -7,8 +7,53 @@
 #include "core/encoding/MEncoding.h"
 #include "plugin/vst2/shortNames.h"
 
+// What the host knows of us, and calls to it. While one is under way it reads the records, whether the effect has been
+// closed or not.
+class MAudioPluginVSTAdapter::Host final : public MHostLink {
+ public:
+  explicit Host(vst2::HostCallback callback) : m_callback(callback) {}
+
+  intptr_t Call(int32_t opcode, int32_t index = 0, intptr_t value = 0, void* data = nullptr, float option = 0.0f) {
+    return m_callback(&effect, opcode, index, value, data, option);
+  }
+
+  void BeginEdit(int32_t index) override {
+    if (index != kBypass) Call(vst2::HostBeginEdit, index);
+  }
+  void SetValue(int32_t index, double value) override {
+    if (index != kBypass) Call(vst2::HostAutomate, index, 0, nullptr, static_cast<float>(value));
+  }
+  void EndEdit(int32_t index) override {
+    if (index != kBypass) Call(vst2::HostEndEdit, index);
+  }
+  void ReportLatency(int32_t) override { Call(vst2::HostIoChanged); }
+  void ChangeEditorSize(MEditorSize size) override {
+    SetRectangle(size);
+    const bool isSized = Call(vst2::HostSizeWindow, size.width, size.height);
+    const MAudioPluginVSTAdapter* adapter = Of(&effect);  // the host may have closed it now
+    MHostedEditor* editor = adapter ? adapter->m_plugin->hostedEditor.load() : nullptr;
+    if (!editor) return;
+    editor->SetSize(size);
+    if (!isSized) editor->ResizeHostWindow();
+  }
+  void SetRectangle(MEditorSize size) {
+    rectangle = {0, 0, static_cast<int16_t>(size.height), static_cast<int16_t>(size.width)};
+  }
+
+  vst2::Effect effect = {};
+  vst2::EditorRectangle rectangle = {};
+
+ private:
+  const vst2::HostCallback m_callback;
+};
+
 MAudioPluginVSTAdapter::MAudioPluginVSTAdapter(vst2::HostCallback host, std::unique_ptr<MAudioPlugin> plugin)
-    : MHostAdapter(std::move(plugin), "VST"), m_host(host) {
+    : MAudioPluginVSTAdapter(std::make_unique<Host>(host), std::move(plugin)) {}
+
+MAudioPluginVSTAdapter::MAudioPluginVSTAdapter(std::unique_ptr<Host> host, std::unique_ptr<MAudioPlugin> plugin)
+    : MHostAdapter(std::move(plugin), std::move(host), "VST"),
+      m_host(static_cast<Host&>(m_messages->GetHost())),
+      m_effect(m_host.effect) {
   m_effect.magic = vst2::kMagic;
   m_effect.dispatcher = [](vst2::Effect* effect, int32_t opcode, int32_t index, intptr_t value, void* data,
                            float option) {
@@ -36,7 +81,7 @@ MAudioPluginVSTAdapter::MAudioPluginVSTAdapter(vst2::HostCallback host, std::uni
   m_effect.uniqueId = vst2::FourCC("Kwzo");
   m_effect.version = 1;
 
-  const intptr_t version = CallHost(vst2::HostVersion);
+  const intptr_t version = m_host.Call(vst2::HostVersion);
   MStringList& inputPins = m_plugin->inputPins;
   MStringList& outputPins = m_plugin->outputPins;
   if (version < 2300 && !inputPins.IsEmpty()) {  // such hosts know stereo alone
@@ -49,11 +94,14 @@ MAudioPluginVSTAdapter::MAudioPluginVSTAdapter(vst2::HostCallback host, std::uni
   if (version < 100) m_effect.inputs = std::max(m_effect.inputs, 2);
   if (m_plugin->receivesMIDI && inputPins.IsEmpty()) m_effect.flags |= vst2::IsSynth;
 
-  ReportLatency();
+  const MHostPause pause(this);
   resume();
+  m_effect.initialDelay = m_plugin->GetLatency();
+  m_messages->DropLatency();  // the host will read it
 }
 
 MAudioPluginVSTAdapter::~MAudioPluginVSTAdapter() {
+  m_effect.object = nullptr;
   ShieldEntry("MAudioPluginVSTAdapter::~MAudioPluginVSTAdapter", [&] { DeletePlugin(); });
 }
 
@@ -114,7 +162,7 @@ intptr_t MAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_
 
 void MAudioPluginVSTAdapter::resume() {
   ShieldEntry("MAudioPluginVSTAdapter::resume", [&] {
-    if (m_plugin->receivesMIDI) CallHost(vst2::HostWantMidi, 0, 1);
+    if (m_plugin->receivesMIDI) m_host.Call(vst2::HostWantMidi, 0, 1);
     m_plugin->StartProcessing();
   });
 }
@@ -123,7 +171,7 @@ void MAudioPluginVSTAdapter::resume() {
 
 void MAudioPluginVSTAdapter::setParameter(int32_t index, double value) {
   ShieldEntry("MAudioPluginVSTAdapter::setParameter", [&] {
-    if (TakesValue(index, value)) m_plugin->SetParameterSoon(index, value);
+    if (TakesValue(index, value, false)) m_plugin->SetParameterSoon(index, value);
   });
 }
 
@@ -160,10 +208,6 @@ bool MAudioPluginVSTAdapter::string2parameter(int32_t index, const char* text) {
   });
 }
 
-void MAudioPluginVSTAdapter::TellHost(int32_t index, double value) {
-  CallHost(vst2::HostAutomate, index, 0, nullptr, static_cast<float>(value));
-}
-
 // --- The editor
 
 intptr_t MAudioPluginVSTAdapter::DispatchToEditor(int32_t opcode, int32_t index, intptr_t value, void* data) {
@@ -171,7 +215,7 @@ intptr_t MAudioPluginVSTAdapter::DispatchToEditor(int32_t opcode, int32_t index,
     case vst2::GetEditorRectangle: return getRect(static_cast<vst2::EditorRectangle**>(data));
     case vst2::OpenEditor: return OpenEditor(reinterpret_cast<HWND>(data), true);
     case vst2::CloseEditor: CloseEditor(); return 0;
-    case vst2::EditorIdle: TellWhatWaits(); return 0;
+    case vst2::EditorIdle: m_messages->Deliver(); return 0;
     default: return ProcessKey(opcode == vst2::KeyDown, static_cast<int32_t>(value), index);
   }
 }
@@ -179,18 +223,9 @@ intptr_t MAudioPluginVSTAdapter::DispatchToEditor(int32_t opcode, int32_t index,
 bool MAudioPluginVSTAdapter::getRect(vst2::EditorRectangle** rectangle) {
   MHostedEditor* editor = rectangle ? NeedEditor() : nullptr;
   if (!editor) return false;
-  const auto [width, height] = GetSizeForHost(*editor);
-  m_editorRectangle = {0, 0, static_cast<int16_t>(height), static_cast<int16_t>(width)};
-  *rectangle = &m_editorRectangle;
+  m_host.SetRectangle(GetSizeForHost(*editor));
+  *rectangle = &m_host.rectangle;
   return true;
-}
-
-void MAudioPluginVSTAdapter::TellHostOfSize(MEditorSize size) {
-  m_editorRectangle = {0, 0, static_cast<int16_t>(size.height), static_cast<int16_t>(size.width)};
-  const bool isSized = CallHost(vst2::HostSizeWindow, size.width, size.height);
-  MHostedEditor& editor = *m_plugin->hostedEditor;
-  editor.SetSize(size);
-  if (!isSized) editor.ResizeHostWindow();
 }
 
 // --- State
@@ -272,11 +307,10 @@ int32_t MAudioPluginVSTAdapter::canDo(const char* text) const {
   return 0;
 }
 
-void MAudioPluginVSTAdapter::TellHostOfLatency() {
-  ShieldEntry("MAudioPluginVSTAdapter::PrepareProcessing", [&] {
-    m_effect.initialDelay = m_plugin->GetLatency();
-    CallHost(vst2::HostIoChanged);
-  });
+// Many hosts read it without being told.
+void MAudioPluginVSTAdapter::ReportLatency() {
+  m_effect.initialDelay = m_plugin->GetLatency();
+  MHostAdapter::ReportLatency();
 }
 
 // --- Blocks
@@ -302,7 +336,7 @@ void MAudioPluginVSTAdapter::GroupChannels(float** channels, int32_t groups, flo
 }
 
 bool MAudioPluginVSTAdapter::GetTime(int32_t mask, MHostTransport& transport) {
-  const auto* time = reinterpret_cast<const vst2::TimeInfo*>(CallHost(vst2::HostGetTime, 0, mask));
+  const auto* time = reinterpret_cast<const vst2::TimeInfo*>(m_host.Call(vst2::HostGetTime, 0, mask));
   if (!time) return false;
   transport.tempo = time->tempo;
   transport.position = time->position;
@@ -354,5 +388,5 @@ void MAudioPluginVSTAdapter::SendMIDI() {
     m_sentMIDI.events[count++] = &event;
   }
   m_sentMIDI.count = count;
-  if (count > 0) CallHost(vst2::HostProcessEvents, 0, 0, &m_sentMIDI);
+  if (count > 0) m_host.Call(vst2::HostProcessEvents, 0, 0, &m_sentMIDI);
 }

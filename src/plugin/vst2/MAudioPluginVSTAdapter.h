@@ -17,7 +17,14 @@ class MAudioPluginVSTAdapter final : public MHostAdapter {
 
   vst2::Effect* GetEffect() { return &m_effect; }
 
+  void ReportLatency() override;
+  void SendAutomationOfBlock(int32_t index, double value) override { m_messages->TellFromBlock(index, value); }
+
  private:
+  class Host;
+
+  MAudioPluginVSTAdapter(std::unique_ptr<Host> host, std::unique_ptr<MAudioPlugin> plugin);
+
   static MAudioPluginVSTAdapter* Of(vst2::Effect* effect) {
     return effect ? static_cast<MAudioPluginVSTAdapter*>(effect->object) : nullptr;
   }
@@ -44,19 +51,12 @@ class MAudioPluginVSTAdapter final : public MHostAdapter {
   void PrepareProcessing();
   void GroupChannels(float** channels, int32_t groups, float** grouped) const;
   void SendMIDI();
-  void TellHost(int32_t index, double value) override;
-  void TellHostOfLatency() override;
-  void TellHostOfSize(MEditorSize size) override;
 
-  intptr_t CallHost(int32_t opcode, int32_t index = 0, intptr_t value = 0, void* data = nullptr, float option = 0.0f) {
-    return m_host(&m_effect, opcode, index, value, data, option);
-  }
   // False when the host tells nothing. The mask says what is asked for.
   bool GetTime(int32_t mask, MHostTransport& transport);
 
-  vst2::HostCallback m_host;
-  vst2::Effect m_effect = {};
-  vst2::EditorRectangle m_editorRectangle = {};  // the host reads it in place
+  Host& m_host;  // belongs to the messages
+  vst2::Effect& m_effect;
   std::once_flag m_namesMade;
   std::vector<MString> m_names;
   MSharedBuffer m_chunk;  // the host reads it until it asks for another

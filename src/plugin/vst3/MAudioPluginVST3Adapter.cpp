@@ -10,7 +10,7 @@
 namespace {
 
 // Parameters beside those of the plug-in, which have their numbers as identifiers.
-constexpr uint32_t kBypass = 32767;
+constexpr uint32_t kBypassId = 32767;
 constexpr uint32_t kFirstController = 10000;
 constexpr uint32_t kPitchBend = kFirstController + 129;
 constexpr int32_t kControllers = 130;
@@ -24,14 +24,69 @@ double Limit01(double value) { return std::isnan(value) ? 0.0 : std::clamp(value
 
 }  // namespace
 
+// What the plug-in calls of its host. Each object is held while a call to it is under way.
+class MAudioPluginVST3Adapter::Host final : public MHostLink {
+ public:
+  ~Host() override { SetHandler(nullptr); }
+
+  void SetHandler(vst3::IComponentHandler* handler) {
+    if (handler) handler->addRef();
+    {
+      const std::lock_guard lock(m_mutex);
+      std::swap(handler, m_handler);
+    }
+    if (handler) handler->release();
+  }
+  // The one that is attached. The host alone holds it.
+  void SetView(MEditor* view) {
+    const std::lock_guard lock(m_mutex);
+    m_view = view;
+  }
+
+  void BeginEdit(int32_t index) override {
+    With(m_handler, [&](vst3::IComponentHandler& handler) { handler.beginEdit(GetId(index)); });
+  }
+  void SetValue(int32_t index, double value) override {
+    With(m_handler, [&](vst3::IComponentHandler& handler) { handler.performEdit(GetId(index), value); });
+  }
+  void EndEdit(int32_t index) override {
+    With(m_handler, [&](vst3::IComponentHandler& handler) { handler.endEdit(GetId(index)); });
+  }
+  void ReportLatency(int32_t) override {
+    With(m_handler, [](vst3::IComponentHandler& handler) { handler.restartComponent(vst3::LatencyChanged); });
+  }
+  void ChangeEditorSize(MEditorSize size) override {
+    With(m_view, [&](MEditor& view) { view.AskForSize(size); });
+  }
+
+ private:
+  static uint32_t GetId(int32_t index) { return index == kBypass ? kBypassId : index; }
+
+  template <class Object, class Call>
+  void With(Object* const& member, Call call) {
+    Object* object;
+    {
+      const std::lock_guard lock(m_mutex);
+      object = member;
+      if (object) object->addRef();
+    }
+    if (!object) return;
+    call(*object);
+    object->release();
+  }
+
+  std::mutex m_mutex;
+  vst3::IComponentHandler* m_handler = nullptr;
+  MEditor* m_view = nullptr;
+};
+
 MAudioPluginVST3Adapter::MAudioPluginVST3Adapter(std::unique_ptr<MAudioPlugin> plugin)
-    : MHostAdapter(std::move(plugin), "VST3"), m_echoes(m_plugin->GetParameterCount()) {
+    : MHostAdapter(std::move(plugin), std::make_unique<Host>(), "VST3") {
   for (int32_t i = 0; i < m_plugin->GetParameterCount(); ++i) m_defaults.push_back(m_plugin->GetParameter(i));
 }
 
 MAudioPluginVST3Adapter::~MAudioPluginVST3Adapter() {
   ShieldEntry("MAudioPluginVST3Adapter::~MAudioPluginVST3Adapter", [&] {
-    if (m_restarter.joinable()) m_restarter.join();
     DeletePlugin();
     setComponentHandler(nullptr);
   });
@@ -86,9 +141,11 @@ int32_t MAudioPluginVST3Adapter::terminate() {
 }
 
 int32_t MAudioPluginVST3Adapter::setActive(bool state) {
-  m_isActivating = true;
-  if (state) m_plugin->StartProcessing();
-  m_isActivating = false;
+  m_isActive = state;
+  if (!state) return vst3::Ok;
+  const MHostPause pause(this);
+  m_plugin->StartProcessing();
+  m_messages->DropLatency();  // the host will ask for it
   return vst3::Ok;
 }
 
@@ -150,7 +207,6 @@ int32_t MAudioPluginVST3Adapter::getState(vst3::IBStream* stream) {
 
 int32_t MAudioPluginVST3Adapter::setState(vst3::IBStream* stream) {
   if (!stream) return vst3::InvalidArgument;
-  m_isLoading = true;
   ShieldEntry("MAudioPluginVSTAdapter::setState", [&] {
     MMemoryStream state;
     char piece[1024];
@@ -162,8 +218,6 @@ int32_t MAudioPluginVST3Adapter::setState(vst3::IBStream* stream) {
     state.Compact();
     LoadState(state.GetSharedBuffer().Data(), state.GetSize());
   });
-  m_isLoading = false;
-  if (m_loadChangedLatency.exchange(false)) TellHostOfLatencySoon();
   return vst3::Ok;
 }
 
@@ -269,7 +323,7 @@ int32_t MAudioPluginVST3Adapter::getParameterInfo(int32_t index, vst3::Parameter
       info->defaultValue = m_defaults.at(index);
       CopyToHost(m_plugin->GetParameterID(index), info->title);
     } else if (const int32_t controller = index - m_plugin->GetParameterCount() - 1; controller < 0) {
-      info->id = kBypass;
+      info->id = kBypassId;
       info->flags = vst3::CanAutomate | vst3::IsBypass;
       info->stepCount = 1;
       CopyToHost("Bypass", info->title);
@@ -281,7 +335,9 @@ int32_t MAudioPluginVST3Adapter::getParameterInfo(int32_t index, vst3::Parameter
   });
 }
 
-bool MAudioPluginVST3Adapter::HasId(uint32_t id) const { return HasParameter(id) || id == kBypass || IsController(id); }
+bool MAudioPluginVST3Adapter::HasId(uint32_t id) const {
+  return HasParameter(id) || id == kBypassId || IsController(id);
+}
 
 int32_t MAudioPluginVST3Adapter::getParamStringByValue(uint32_t id, double value, char16_t* text) {
   if (!HasId(id) || !text) return vst3::InvalidArgument;
@@ -302,11 +358,20 @@ int32_t MAudioPluginVST3Adapter::getParamValueByString(uint32_t id, char16_t* te
 }
 
 double MAudioPluginVST3Adapter::getParamNormalized(uint32_t id) {
-  if (id == kBypass) return m_plugin->isBypassed;
+  if (id == kBypassId) return m_plugin->isBypassed;
   return HasParameter(id) ? m_plugin->GetParameter(id) : 0.0;
 }
 
-int32_t MAudioPluginVST3Adapter::setParamNormalized(uint32_t id, double) { return HasId(id) ? vst3::Ok : vst3::False; }
+int32_t MAudioPluginVST3Adapter::setParamNormalized(uint32_t id, double value) {
+  if (!HasId(id)) return vst3::False;
+  // Blocks bring the value as well, and at its time.
+  if (m_isActive && std::chrono::steady_clock::now() - m_lastBlock.load() < kLongestBlock) return vst3::Ok;
+  if (id == kBypassId) m_plugin->isBypassed = value > 0.5;
+  ShieldEntry("MAudioPluginVST3Adapter::setParamNormalized", [&] {
+    if (TakesValue(id, value, false)) m_plugin->SetParameterSoon(id, value);
+  });
+  return vst3::Ok;
+}
 
 int32_t MAudioPluginVST3Adapter::getUnitInfo(int32_t index, vst3::UnitInfo* info) {
   if (index != 0 || !info) return vst3::InvalidArgument;
@@ -325,87 +390,35 @@ int32_t MAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, i
 
 // --- To the host
 
+MAudioPluginVST3Adapter::Host& MAudioPluginVST3Adapter::GetHost() { return static_cast<Host&>(m_messages->GetHost()); }
+
 int32_t MAudioPluginVST3Adapter::setComponentHandler(vst3::IComponentHandler* handler) {
-  if (handler) handler->addRef();
-  {
-    MLockGuard guard(&m_handlerLock);
-    std::swap(handler, m_handler);
-  }
-  if (handler) handler->release();
+  GetHost().SetHandler(handler);
+  if (!handler) m_messages->AwaitCall();  // some hosts don't count references
   return vst3::Ok;
 }
 
-template <class Call>
-void MAudioPluginVST3Adapter::CallHandler(Call call) {
-  vst3::IComponentHandler* handler;
-  {
-    MLockGuard guard(&m_handlerLock);
-    handler = m_handler;
-    if (handler) handler->addRef();
-  }
-  if (!handler) return;
-  call(*handler);
-  handler->release();
-}
-
-void MAudioPluginVST3Adapter::TellHost(int32_t index, double value) {
-  m_echoes.Expect(index, value);
-  CallHandler([&](vst3::IComponentHandler& handler) { handler.performEdit(index, value); });
-}
-
-void MAudioPluginVST3Adapter::TellHostOfBypass(bool bypassed) {
-  ShieldEntry("MAudioPluginVSTAdapter::SendBypassAutomation",
-              [&] { CallHandler([&](vst3::IComponentHandler& handler) { handler.performEdit(kBypass, bypassed); }); });
-}
-
-void MAudioPluginVST3Adapter::TellHostOfLatency() {
-  // The host asks for it when it has activated the component.
-  if (m_isActivating) return;
-  if (m_isLoading) {
-    m_loadChangedLatency = true;
-  } else {
-    RestartComponent();
-  }
-}
-
-// Hosts hold a lock during setState which they take again when they hear of a latency.
-void MAudioPluginVST3Adapter::TellHostOfLatencySoon() {
-  if (IsHostComingBy()) {
-    m_waiting.latency = true;
-    return;
-  }
-  m_needsRestart = true;
-  // A thread that is still at it may be waiting for the lock that our caller holds.
-  if (m_isRestarting.exchange(true)) return;
-  const bool isStarted = ShieldEntry("MAudioPluginVST3Adapter::ReportLatency", false, [&] {
-    const MLockGuard guard(&m_restarterLock);
-    if (m_restarter.joinable()) m_restarter.join();
-    m_restarter = std::thread([this] {
-      do {
-        while (m_needsRestart.exchange(false)) RestartComponent();
-        m_isRestarting = false;
-      } while (m_needsRestart && !m_isRestarting.exchange(true));
-    });
-    return true;
-  });
-  if (!isStarted) m_isRestarting = false;
-}
-
-void MAudioPluginVST3Adapter::RestartComponent() {
-  ShieldEntry("MAudioPluginVST3Adapter::ReportLatency", [&] {
-    CallHandler([](vst3::IComponentHandler& handler) { handler.restartComponent(vst3::LatencyChanged); });
-  });
+// Hosts expect no call from within a block.
+void MAudioPluginVST3Adapter::SendAutomationOfBlock(int32_t index, double value) {
+  const auto id = static_cast<uint32_t>(index);
+  int32_t place;
+  vst3::IParamValueQueue* queue =
+      m_outputChanges && HasParameter(index) ? m_outputChanges->addParameterData(&id, &place) : nullptr;
+  if (!queue) return SendAutomation(index, value);
+  m_messages->ExpectEcho(index, value);
+  queue->addPoint(0, value, &place);
 }
 
 // --- The editor
 
+void MAudioPluginVST3Adapter::SetView(MEditor* view) {
+  m_view = view;
+  GetHost().SetView(view);
+}
+
 vst3::IPlugView* MAudioPluginVST3Adapter::createView(const char* name) {
   if (!name || std::string_view(name) != vst3::kEditorView || !m_plugin->HasEditor()) return nullptr;
   return new (std::nothrow) MEditor(*this);
-}
-
-void MAudioPluginVST3Adapter::TellHostOfSize(MEditorSize size) {
-  if (m_view) m_view->AskForSize(size);
 }
 
 // --- Blocks
@@ -413,13 +426,16 @@ void MAudioPluginVST3Adapter::TellHostOfSize(MEditorSize size) {
 int32_t MAudioPluginVST3Adapter::process(vst3::ProcessData* data) {
   if (!data || data->sampleSize != vst3::Floats) return vst3::InvalidArgument;
   ShieldEntry("MAudioPluginVST3Adapter::process", [&] {
-    m_echoes.StartBlock();
+    m_messages->StartBlock();
+    m_lastBlock = std::chrono::steady_clock::now();
+    m_outputChanges = data->outputChanges;
     if (data->inputChanges) TakeChanges(*data->inputChanges, data->samples);
     if (data->inputEvents) TakeEvents(*data->inputEvents, data->samples);
     if (data->samples > 0 && data->context && m_plugin->usesHostTime) TakeContext(*data->context);
     // Hosts that don't play send changes with blocks of no length.
     if (data->samples < 1 || (data->inputBuses < 1 && data->outputBuses < 1)) return m_plugin->TakeEvents();
     ProcessAudio(*data);
+    m_outputChanges = nullptr;
     if (data->outputEvents) SendMIDI(*data->outputEvents);
   });
   return vst3::Ok;
@@ -441,7 +457,7 @@ void MAudioPluginVST3Adapter::TakePoints(vst3::IParamValueQueue& queue, int32_t 
   if (HasParameter(id)) {
     // What the host only sends back ends with a value that it was told.
     if (count < 1 || queue.getPoint(count - 1, &offset, &value) != vst3::Ok) return;
-    if (!TakesValue(id, value) || !m_echoes.Passes(id, value)) return;
+    if (!TakesValue(id, value, true)) return;
   }
   const bool isContinuous = HasParameter(id) && m_plugin->GetParameterType(id) == kContinuous;
   std::optional<MBlockEvent> last;
@@ -460,7 +476,7 @@ void MAudioPluginVST3Adapter::TakePoints(vst3::IParamValueQueue& queue, int32_t 
 }
 
 std::optional<MBlockEvent> MAudioPluginVST3Adapter::MakeEvent(uint32_t id, double value) const {
-  if (id == kBypass) return MBlockEvent{.kind = MBlockEvent::Bypass, .value = value};
+  if (id == kBypassId) return MBlockEvent{.kind = MBlockEvent::Bypass, .value = value};
   if (id == kPitchBend) return MBlockEvent{.kind = MBlockEvent::PitchBend, .value = 2 * value - 1};
   const auto number = static_cast<int32_t>(id);
   if (HasParameter(number)) return MBlockEvent{.kind = MBlockEvent::Parameter, .number = number, .value = value};

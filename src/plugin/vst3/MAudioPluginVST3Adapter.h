@@ -1,15 +1,14 @@
 // A plug-in as a VST 3 component and its edit controller, in one object. It lives as long as somebody holds a
 // reference.
 //
-// The host's audio thread calls process; its user-interface thread does the rest. Parameters change in process alone.
+// The host's audio thread calls process; its user-interface thread does the rest.
 #pragma once
 
+#include <chrono>
 #include <optional>
-#include <thread>
 #include <vector>
 
 #include "plugin/MHostAdapter.h"
-#include "plugin/vst3/MEchoFilter.h"
 #include "plugin/vst3/vst3.h"
 
 class MAudioPluginVST3Adapter final : public vst3::IComponent,
@@ -97,8 +96,14 @@ class MAudioPluginVST3Adapter final : public vst3::IComponent,
   int32_t disconnect(vst3::IConnectionPoint* other) override;
   int32_t notify(vst3::FUnknown*) override { return vst3::False; }
 
+  // --- MAudioPluginAdapter
+  void SendAutomationOfBlock(int32_t index, double value) override;
+
  private:
   class MEditor;  // the view
+  class Host;
+
+  static constexpr std::chrono::milliseconds kLongestBlock{500};
 
   ~MAudioPluginVST3Adapter();
 
@@ -113,31 +118,17 @@ class MAudioPluginVST3Adapter final : public vst3::IComponent,
   void ProcessAudio(vst3::ProcessData& data);
   void SendMIDI(vst3::IEventList& events);
 
-  void TellHost(int32_t index, double value) override;
-  void TellHostOfBypass(bool bypassed) override;
-  void TellHostOfLatency() override;
-  void TellHostOfSize(MEditorSize size) override;
-  void TellHostOfLatencySoon();
-  void RestartComponent();
-  // Calls the host's component handler, when there is one.
-  template <class Call>
-  void CallHandler(Call call);
+  Host& GetHost();
+  void SetView(MEditor* view);
 
   std::atomic<uint32_t> m_references = 1;
   std::vector<double> m_defaults;  // what a new plug-in has: hosts show and "reset" to these
-  MEchoFilter m_echoes;
   bool m_isInitialized = false;
-  std::atomic<bool> m_isActivating = false;
-  std::atomic<bool> m_isLoading = false;
-  std::atomic<bool> m_loadChangedLatency = false;
-  std::atomic<bool> m_needsRestart = false;
-  std::atomic<bool> m_isRestarting = false;  // the thread has not yet seen that nothing is left to do
-  std::thread m_restarter;
-  MLock m_restarterLock;
+  std::atomic<bool> m_isActive = false;
+  std::atomic<std::chrono::steady_clock::time_point> m_lastBlock{};
+  vst3::IParameterChanges* m_outputChanges = nullptr;                           // of the block that is being processed
   MEditor* m_view = nullptr;                                                    // the one that is attached
   vst3::SpeakerArrangement m_arrangements[2] = {vst3::kStereo, vst3::kStereo};  // of all buses, by direction
   // Never called, so no reference is held.
   vst3::IConnectionPoint* m_connected = nullptr;
-  vst3::IComponentHandler* m_handler = nullptr;
-  MLock m_handlerLock;  // the plug-in calls from the audio thread as well
 };

@@ -39,9 +39,9 @@ int32_t MAudioPluginVST3Adapter::MEditor::queryInterface(const vst3::Id* id, voi
 uint32_t MAudioPluginVST3Adapter::MEditor::release() {
   const uint32_t left = --m_references;
   if (left > 0) return left;
-  m_references = 1;  // the host may take one and give it back while the view is removed
+  ++m_references;  // others may take one and give it back while the view is removed
   removed();
-  delete this;
+  if (--m_references == 0) delete this;
   return 0;
 }
 
@@ -59,7 +59,7 @@ int32_t MAudioPluginVST3Adapter::MEditor::setFrame(vst3::IPlugFrame* frame) {
 int32_t MAudioPluginVST3Adapter::MEditor::attached(void* parent, const char* type) {
   if (isPlatformTypeSupported(type) != vst3::Ok) return vst3::False;
   if (m_adapter.m_view) m_adapter.m_view->removed();
-  m_adapter.m_view = this;
+  m_adapter.SetView(this);
   vst3::ViewRect size;
   getSize(&size);  // also for hosts that don't ask
   const bool isOpen = ShieldEntry("MAudioPluginVST3Adapter::MEditor::attached", false,
@@ -69,8 +69,9 @@ int32_t MAudioPluginVST3Adapter::MEditor::attached(void* parent, const char* typ
 }
 
 int32_t MAudioPluginVST3Adapter::MEditor::removed() {
-  if (m_adapter.m_view != this) return vst3::False;
-  m_adapter.m_view = nullptr;
+  if (m_adapter.m_view != this) return vst3::Ok;
+  m_adapter.SetView(nullptr);
+  m_adapter.m_messages->AwaitCall();
   StopTimer();
   ShieldEntry("MAudioPluginVST3Adapter::MEditor::removed", [&] { m_adapter.CloseEditor(); });
   return vst3::Ok;
@@ -93,7 +94,7 @@ void MAudioPluginVST3Adapter::MEditor::StopTimer() {
 
 void MAudioPluginVST3Adapter::MEditor::onTimer() {
   addRef();  // the host may close the editor when it hears the news
-  ShieldEntry("MAudioPluginVST3Adapter::MEditor::onTimer", [&] { m_adapter.TellWhatWaits(); });
+  ShieldEntry("MAudioPluginVST3Adapter::MEditor::onTimer", [&] { m_adapter.m_messages->Deliver(); });
   release();
 }
 

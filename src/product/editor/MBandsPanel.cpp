@@ -142,6 +142,7 @@ void MBandsPanel::AddCommand(const char* title, const char* help, void (OmbrellP
       const MLockGuard guard(m_editor.equalizer.lock);
       run(m_editor.equalizer);
     }
+    for (int32_t band = 0; band < MDynamicBandPoint::kCount; ++band) m_editor.OnBandChanged(band);
     m_editor.OnSettingsChanged();
   });
 }

@@ -20,6 +20,7 @@ MVantorelPluginWithEditor::~MVantorelPluginWithEditor() { DestroyEditor(); }
 
 void MVantorelPluginWithEditor::operator delete(MVantorelPluginWithEditor* plugin, std::destroying_delete_t) {
   static_assert(alignof(MVantorelPluginWithEditor) <= __STDCPP_DEFAULT_NEW_ALIGNMENT__);
+  plugin->presetSwitch.SetStepper({});  // which loads into all of the plug-in
   // Its dialogs can be waited for only from outside the window thread.
   plugin->DestroyEditor();
   const auto destroy = [plugin] { plugin->~MVantorelPluginWithEditor(); };

@@ -6,6 +6,7 @@
 #include "gui/controls/MContainer.h"
 #include "gui/layouts/layouts.h"
 #include "platform/windows/clock.h"
+#include "platform/windows/windowThread.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/dialogs/messages.h"
 #include "widgets/labels/MPanelGradient.h"
@@ -159,6 +160,7 @@ void MProgressWindow::Update() {
 void MProgressWindow::Pump() {
   UpdateWindow();
   ProcessMessages();
+  if (IsWindowThreadStopping()) m_isCancelled = true;
 }
 
 void MProgressWindow::RefreshBars() {

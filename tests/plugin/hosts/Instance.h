@@ -4,9 +4,12 @@
 
 #include <dlfcn.h>
 
+#include <algorithm>
 #include <array>
 #include <atomic>
+#include <functional>
 #include <memory>
+#include <mutex>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -71,7 +74,26 @@ class Instance {
   }
 
   HostTime time;
-  std::vector<MidiNote> received;                   // from the plug-in
-  std::vector<std::pair<int, double>> automations;  // the same
+  std::vector<MidiNote> received;  // from the plug-in
+
+  // What the plug-in tells. While the host doesn't come by, it does so on a thread of its own.
+  enum class Heard { EditBegins, Value, EditEnds, Latency, Size };
+  std::function<void(Heard, int parameter, double value)> onHeard;
+  std::vector<std::pair<int, double>> automations;
   std::atomic<int> latencyReports = 0;
+  std::mutex mutex;  // guards what is written down
+  bool HasHeard(int parameter, double value) {
+    const std::lock_guard lock(mutex);
+    return std::ranges::count(automations, std::pair(parameter, value)) > 0;
+  }
+
+ protected:
+  void Hear(Heard what, int parameter = 0, double value = 0) {
+    if (what == Heard::Latency) ++latencyReports;
+    if (what == Heard::Value) {
+      const std::lock_guard lock(mutex);
+      automations.emplace_back(parameter, value);
+    }
+    if (onHeard) onHeard(what, parameter, value);
+  }
 };

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "plugin/hosts/Hosts.h"
+#include "support/Eventually.h"
 
 namespace {
 
@@ -77,7 +78,7 @@ TYPED_TEST(InterfaceTest, ReportsTheLatency) {
   host.Set(Delay, 0.1);
   host.ProcessConstant(0);
   EXPECT_EQ(host.GetLatency(), 100);
-  EXPECT_EQ(host.latencyReports, reports + 1);
+  EXPECT_TRUE(Eventually([&] { return host.latencyReports == reports + 1; }));
   const std::vector<float> output = host.ProcessConstant(1, 200);
   EXPECT_EQ(std::ranges::count_if(output, [](float x) { return x < 0.5f; }), 100);
 }
@@ -109,7 +110,7 @@ TYPED_TEST(InterfaceTest, HearsWhatThePluginChanges) {
   auto& host = this->m_host;
   host.SendController(7, 1);
   host.ProcessConstant(0);
-  EXPECT_THAT(host.automations, ElementsAre(Pair(Gain, 1.0)));
+  EXPECT_TRUE(Eventually([&] { return host.HasHeard(Gain, 1); }));
   EXPECT_EQ(host.Get(Gain), 1);
 }
 

@@ -86,8 +86,7 @@ class Vst2Instance : public Instance {
 
   vst2::Effect* effect = nullptr;
   intptr_t version;
-  std::vector<int> calls;                      // the operations that the effect asked for
-  std::function<void(int, float)> onAutomate;  // while the effect tells of a new value
+  std::vector<int> calls;  // the operations that the effect asked for
 
  private:
   static intptr_t Callback(vst2::Effect* effect, int32_t opcode, int32_t index, intptr_t value, void* data,
@@ -97,14 +96,17 @@ class Vst2Instance : public Instance {
   }
 
   intptr_t Answer(int opcode, int index, intptr_t, void* data, float option) {
-    calls.push_back(opcode);
+    {
+      const std::lock_guard lock(mutex);
+      calls.push_back(opcode);
+    }
     switch (opcode) {
       case vst2::HostVersion: return version;
-      case vst2::HostAutomate:
-        automations.emplace_back(index, option);
-        if (onAutomate) onAutomate(index, option);
-        return 0;
-      case vst2::HostIoChanged: ++latencyReports; return 1;
+      case vst2::HostBeginEdit: return Hear(Heard::EditBegins, index), 1;
+      case vst2::HostAutomate: return Hear(Heard::Value, index, option), 0;
+      case vst2::HostEndEdit: return Hear(Heard::EditEnds, index), 1;
+      case vst2::HostIoChanged: return Hear(Heard::Latency), 1;
+      case vst2::HostSizeWindow: return Hear(Heard::Size, index), 0;
       case vst2::HostGetTime:
         m_time = {};
         m_time.tempo = time.tempo;

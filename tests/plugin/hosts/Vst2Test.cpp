@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "plugin/hosts/Vst2Instance.h"
+#include "support/Eventually.h"
 
 namespace {
 
@@ -89,13 +90,14 @@ TEST_F(Vst2Test, AddsToTheOutputsWhenAsked) {
 }
 
 TEST_F(Vst2Test, TakesOnlyOtherParametersWhileItTellsOfOne) {
-  m_host.onAutomate = [&](int index, float) {
+  m_host.onHeard = [&](Instance::Heard what, int index, double) {
+    if (what != Instance::Heard::Value) return;
     m_host.Set(index, 0.1);  // an echo, as coarse as hosts keep values
     m_host.Set(2, 1);
   };
   m_host.SendController(7, 1);
+  EXPECT_TRUE(Eventually([&] { return m_host.GetText(2) == "Sharp"; }));
   EXPECT_EQ(m_host.Get(0), 1);
-  EXPECT_EQ(m_host.GetText(2), "Sharp");
 }
 
 TEST_F(Vst2Test, SurvivesMissingArguments) {

@@ -61,7 +61,7 @@ class HostChanges : public HostObject<vst3::IParameterChanges> {
       *value = values.at(index);
       return vst3::Ok;
     }
-    int32_t addPoint(int32_t, double, int32_t*) override { return vst3::NotImplemented; }
+    int32_t addPoint(int32_t, double value, int32_t*) override { return values.push_back(value), vst3::Ok; }
 
     uint32_t id = 0;
     std::vector<double> values;
@@ -69,7 +69,9 @@ class HostChanges : public HostObject<vst3::IParameterChanges> {
 
   int32_t getParameterCount() override { return static_cast<int32_t>(queues.size()); }
   vst3::IParamValueQueue* getParameterData(int32_t index) override { return &queues.at(index); }
-  vst3::IParamValueQueue* addParameterData(const uint32_t*, int32_t*) override { return nullptr; }
+  vst3::IParamValueQueue* addParameterData(const uint32_t* id, int32_t*) override {
+    return Add(*id, {}), &queues.back();
+  }
 
   void Add(uint32_t id, std::vector<double> values) {
     queues.emplace_back();
@@ -196,6 +198,7 @@ class Vst3Instance : public Instance, private HostObject<vst3::IComponentHandler
     vst3::AudioBusBuffers inputBuses[] = {{2, 0, {in}}, {2, 0, {in + 2}}};
     vst3::AudioBusBuffers outputBus = {2, ~0ull, {out}};
     HostEvents sent;
+    HostChanges changed;
     vst3::ProcessContext context = GetContext();
     vst3::ProcessData data = {};
     data.samples = static_cast<int32_t>(inputs[0].size());
@@ -206,10 +209,12 @@ class Vst3Instance : public Instance, private HostObject<vst3::IComponentHandler
     data.inputChanges = &changes;
     data.inputEvents = &events;
     data.outputEvents = &sent;
+    data.outputChanges = &changed;
     data.context = &context;
     result = processor->process(&data);
     changes.queues.clear();
     events.events.clear();
+    for (const HostChanges::Queue& queue : changed.queues) Hear(Heard::Value, queue.id, queue.values.back());
     for (const vst3::Event& event : sent.events) {
       const bool isOn = event.type == vst3::NoteOn;
       received.push_back({event.offset, isOn ? event.noteOn.channel : event.noteOff.channel,
@@ -248,15 +253,12 @@ class Vst3Instance : public Instance, private HostObject<vst3::IComponentHandler
   }
 
   // --- IComponentHandler
-  int32_t beginEdit(uint32_t) override { return vst3::Ok; }
-  int32_t performEdit(uint32_t id, double value) override {
-    automations.emplace_back(id, value);
-    return vst3::Ok;
-  }
-  int32_t endEdit(uint32_t) override { return vst3::Ok; }
+  int32_t beginEdit(uint32_t id) override { return Hear(Heard::EditBegins, id), vst3::Ok; }
+  int32_t performEdit(uint32_t id, double value) override { return Hear(Heard::Value, id, value), vst3::Ok; }
+  int32_t endEdit(uint32_t id) override { return Hear(Heard::EditEnds, id), vst3::Ok; }
   int32_t restartComponent(int32_t flags) override {
     const std::lock_guard lock(stateMutex);
-    if (flags & vst3::LatencyChanged) ++latencyReports;
+    if (flags & vst3::LatencyChanged) Hear(Heard::Latency);
     return vst3::Ok;
   }
 };

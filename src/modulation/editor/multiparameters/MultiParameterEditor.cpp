@@ -5,6 +5,7 @@
 #include "gui/layouts/layouts.h"
 #include "gui/system/clipboard.h"
 #include "io/xml/MXMLExchangeDocument.h"
+#include "plugin/MToldChanges.h"
 #include "values/MValueEnum.h"
 #include "values/MValueScalePower.h"
 #include "values/UnitValues.h"
@@ -188,6 +189,9 @@ void MultiParameterEditor::OnCopy() {
 void MultiParameterEditor::OnPaste() {
   MXMLItem pasted;
   LoadXMLItemFromClipboard(RegisterClipboardFormatByName(kClipboardFormat), pasted);
-  m_multiParameter.Store({false, &pasted});
+  {
+    const MToldChanges changes(m_editor.plugin);
+    m_multiParameter.Store({false, &pasted});
+  }
   m_editor.RefreshCaptions();
 }

@@ -1,0 +1,167 @@
+#include "plugin/MHostMessages.h"
+
+#include "core/ShieldEntry.h"
+#include "platform/libraries.h"
+#include "platform/threads.h"
+
+MHostMessages::MHostMessages(std::unique_ptr<MHostLink> host, int32_t parameterCount)
+    : m_host(std::move(host)),
+      m_echoes(parameterCount + 1),
+      m_values(parameterCount + 1),
+      m_library(HoldOwnLibrary()) {}
+
+// --- Messages
+
+void MHostMessages::SendValue(int32_t index, double value) {
+  if (!HasParameter(index)) return;
+  m_values[index].waiting = value;
+  Announce();
+}
+
+void MHostMessages::SendBypass(bool bypassed) {
+  m_values.back().waiting = bypassed;
+  Announce();
+}
+
+void MHostMessages::SendLatency(int32_t samples) {
+  m_latency = samples;
+  Announce();
+}
+
+void MHostMessages::SendSize(MEditorSize size) {
+  m_size.Exchange(size);
+  Announce();
+}
+
+void MHostMessages::HoldEdits(bool isHandOn) {
+  m_isHandOn = isHandOn;
+  if (!isHandOn) Announce();
+}
+
+void MHostMessages::DropValues() {
+  for (Value& value : m_values) value.waiting = NAN;
+}
+
+// --- Who delivers
+
+void MHostMessages::Announce() {
+  m_hasNews = true;
+  SeeToDelivery();
+}
+
+void MHostMessages::SeeToDelivery() {
+  if (!NeedsOwnThread() || m_hasOwnThread.exchange(true)) return;
+  const bool isStarted = ShieldEntry("MHostMessages::SeeToDelivery", false, [&] {
+    std::unique_lock lock(m_mutex);
+    const std::shared_ptr<void> library = m_library;
+    lock.unlock();
+    RunDetached(library, [self = shared_from_this()] { self->DeliverFromOwnThread(); });
+    return true;
+  });
+  if (!isStarted) m_hasOwnThread = false;
+}
+
+void MHostMessages::DeliverFromOwnThread() {
+  do {
+    while (NeedsOwnThread()) {
+      Deliver();
+      std::unique_lock lock(m_mutex);
+      m_changed.wait_for(lock, kPeriod, [&] { return m_isClosed; });
+    }
+    m_hasOwnThread = false;
+  } while (NeedsOwnThread() && !m_hasOwnThread.exchange(true));
+}
+
+void MHostMessages::SetHostComesBy(bool comesBy) {
+  // Whoever unloads a module without closing its plug-ins can do so, but not while a thread of ours may start.
+  std::shared_ptr<void> library = comesBy ? nullptr : HoldOwnLibrary();
+  {
+    const std::lock_guard lock(m_mutex);
+    if (m_isClosed) return;
+    m_library.swap(library);
+    m_hostComesBy = comesBy;
+  }
+  SeeToDelivery();
+}
+
+void MHostMessages::Close() {
+  {
+    const std::lock_guard lock(m_mutex);
+    m_isClosed = true;
+    m_hostComesBy = true;  // no thread of ours starts any more
+  }
+  m_changed.notify_all();
+  AwaitCall();
+}
+
+void MHostMessages::AwaitCall() {
+  std::unique_lock lock(m_mutex);
+  m_changed.wait_for(lock, kPatience,
+                     [&] { return m_caller == std::thread::id() || m_caller == std::this_thread::get_id(); });
+}
+
+// --- Calls
+
+void MHostMessages::Deliver() {
+  const auto self = shared_from_this();  // the host may close the plug-in when it hears the news
+  // Another thread that is at it, or a call around this one, also tells what has come since.
+  while (m_hasNews && m_pauses == 0 && !m_isDelivering.exchange(true)) {
+    m_hasNews = false;
+    TellAll();
+    m_isDelivering = false;
+  }
+}
+
+template <class Call>
+void MHostMessages::CallHost(Call call) {
+  {
+    const std::lock_guard lock(m_mutex);
+    if (m_isClosed) return;
+    m_caller = std::this_thread::get_id();
+  }
+  ShieldEntry("MHostMessages::CallHost", call);
+  {
+    const std::lock_guard lock(m_mutex);
+    m_caller = {};
+  }
+  m_changed.notify_all();
+}
+
+void MHostMessages::TellAll() {
+  for (Value& value : m_values) TellValue(value);
+  const int32_t latency = m_latency.exchange(kNothing);
+  if (latency != kNothing) CallHost([&] { m_host->ReportLatency(latency); });
+  if (const auto size = m_size.Exchange({})) CallHost([&] { m_host->ChangeEditorSize(*size); });
+}
+
+void MHostMessages::TellValue(Value& value) {
+  const size_t place = &value - m_values.data();
+  const int32_t index = place + 1 < m_values.size() ? static_cast<int32_t>(place) : MHostLink::kBypass;
+  bool isHandOn;
+  do {
+    isHandOn = m_isHandOn;
+    const double told = value.waiting.exchange(NAN);
+    if (std::isnan(told)) break;
+    if (!std::exchange(value.isEditOpen, true)) CallHost([&] { m_host->BeginEdit(index); });
+    m_echoes.Expect(static_cast<int32_t>(place), told);
+    value.isBeingTold = true;
+    CallHost([&] { m_host->SetValue(index, told); });
+    value.isBeingTold = false;
+  } while (!isHandOn);
+  if (!value.isEditOpen || isHandOn) return;
+  value.isEditOpen = false;
+  CallHost([&] { m_host->EndEdit(index); });
+}
+
+void MHostMessages::TellFromBlock(int32_t index, double value) {
+  if (!HasParameter(index)) return;
+  const auto self = shared_from_this();
+  m_echoes.Expect(index, value);
+  m_values.at(index).isBeingTold = true;
+  m_host->SetValue(index, value);
+  m_values.at(index).isBeingTold = false;
+}
+
+bool MHostMessages::IsEcho(int32_t index, double value, bool comesWithBlock) {
+  return m_values.at(index).isBeingTold || !m_echoes.Passes(index, value, comesWithBlock);
+}

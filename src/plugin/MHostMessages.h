@@ -1,0 +1,114 @@
+// The one way from the plug-in to its host. Whoever has something to say leaves it here, on any thread and under any
+// lock. The host hears it when nobody can be waiting for us: from its own thread when that comes by, which it does
+// while it shows the editor; else from a short-lived thread of the module's.
+//
+// A host may do anything meanwhile: call back, wait for another of its threads that is in a call to us, or close the
+// plug-in. So no lock of ours is held around a call to it, and nobody waits for one to return.
+#pragma once
+
+#include <atomic>
+#include <chrono>
+#include <cmath>
+#include <condition_variable>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <thread>
+#include <utility>
+#include <vector>
+
+#include "plugin/MEchoFilter.h"
+#include "plugin/MHostLink.h"
+
+class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
+ public:
+  MHostMessages(std::unique_ptr<MHostLink> host, int32_t parameterCount);
+  MHostLink& GetHost() { return *m_host; }
+
+  // --- What the host is to be told. Of each kind, and of each parameter, the latest counts. Any thread.
+
+  void SendValue(int32_t index, double value);  // hosts have no others than the plug-in's first
+  void SendBypass(bool bypassed);
+  void SendLatency(int32_t samples);
+  void SendSize(MEditorSize size);
+  // Each value belongs to an edit, which hosts record. While the user's hand is on something, the edits that it makes
+  // stay open.
+  void HoldEdits(bool isHandOn);
+
+  void DropValues();
+  void DropLatency() { m_latency = kNothing; }
+  void DropSize() { m_size.Exchange({}); }
+
+  // In between nothing is told: a host that asks back then finds all of what changes together.
+  void Pause() { ++m_pauses; }
+  void Resume() {
+    if (--m_pauses == 0) SeeToDelivery();
+  }
+
+  // --- The host's threads
+
+  // Whether it will call Deliver again and again.
+  void SetHostComesBy(bool comesBy);
+  // Tells what waits. The host may have closed the plug-in when this returns.
+  void Deliver();
+  // What a block has changed, behind it. The host's audio thread.
+  void TellFromBlock(int32_t index, double value);
+  // The host hears nothing more.
+  void Close();
+  // For a host that closes something: a call that is under way has a moment to return, but may be waiting for it.
+  void AwaitCall();
+
+  // Whether the host only sends back what it has heard. What it gets in other ways is expected as well.
+  bool IsEcho(int32_t index, double value, bool comesWithBlock);
+  void ExpectEcho(int32_t index, double value) { m_echoes.Expect(index, value); }
+  void StartBlock() { m_echoes.StartBlock(); }
+
+ private:
+  static constexpr int32_t kNothing = -1;
+  static constexpr std::chrono::milliseconds kPeriod{20};    // of the module's own thread, as of hosts that come by
+  static constexpr std::chrono::milliseconds kPatience{25};  // of a host that closes the plug-in
+
+  struct Value {
+    std::atomic<double> waiting = NAN;
+    std::atomic<bool> isBeingTold = false;
+    bool isEditOpen = false;  // for whoever delivers
+  };
+  struct Size {
+    std::optional<MEditorSize> Exchange(std::optional<MEditorSize> size) {
+      const std::lock_guard lock(mutex);
+      return std::exchange(latest, size);
+    }
+    std::mutex mutex;
+    std::optional<MEditorSize> latest;
+  };
+
+  bool HasParameter(int32_t index) const { return index >= 0 && index + 1 < static_cast<int32_t>(m_values.size()); }
+  void Announce();
+  bool NeedsOwnThread() const { return m_hasNews && m_pauses == 0 && !m_hostComesBy; }
+  void SeeToDelivery();
+  void DeliverFromOwnThread();
+  void TellAll();
+  void TellValue(Value& value);
+  template <class Call>
+  void CallHost(Call call);
+
+  const std::unique_ptr<MHostLink> m_host;
+  MEchoFilter m_echoes;
+  std::vector<Value> m_values;  // the last one is the bypass
+  std::atomic<int32_t> m_latency = kNothing;
+  Size m_size;
+  std::atomic<bool> m_hasNews = false;
+  std::atomic<bool> m_isHandOn = false;
+  std::atomic<int32_t> m_pauses = 0;
+
+  std::atomic<bool> m_hostComesBy = false;
+  std::atomic<bool> m_hasOwnThread = false;
+  std::atomic<bool> m_isDelivering = false;
+
+  // Guards what follows; never held around a call.
+  std::mutex m_mutex;
+  std::condition_variable m_changed;
+  std::thread::id m_caller;  // who is in a call to the host
+  bool m_isClosed = false;
+  std::shared_ptr<void> m_library;  // keeps the module loaded, for the thread of ours
+};

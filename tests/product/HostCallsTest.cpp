@@ -1,0 +1,180 @@
+// Whatever a host does while it is told something, neither waits for the other for good: each message to the host meets
+// each call of the host's, which comes from the thread that hears the message, or from another one that is awaited
+// there.
+#include <gtest/gtest.h>
+
+#include "plugin/hosts/HostFrame.h"
+#include "plugin/hosts/Vst2Instance.h"
+#include "support/Eventually.h"
+#include "support/UserFolder.h"
+#include "support/VirtualDisplay.h"
+
+namespace {
+
+constexpr int kOutputGain = 2;
+
+enum Editor { Closed, Open, OpenWithoutRunLoop };
+
+struct Reaction {
+  const char* name;
+  std::function<void()> call;
+};
+
+class Vst2Host : public Vst2Instance {
+ public:
+  Vst2Host(const LoadedModule& module, void* parent, Editor editor)
+      : Vst2Instance(module), m_parent(parent), m_isOpen(editor != Closed) {
+    GetRectangle();
+    if (m_isOpen) Call(vst2::OpenEditor, 0, 0, m_parent);
+  }
+
+  // What a host with an open editor does all the time. Others have nothing to come by for.
+  void ComeBy() {
+    if (m_isOpen) Call(vst2::EditorIdle);
+  }
+  void ChooseSlot(int slot) { SendMidi(0, 0xC0, slot, 0); }
+
+  std::vector<Reaction> GetReactions() {
+    return {
+        {"get the rectangle", [this] { GetRectangle(); }},
+        {"reopen the editor",
+         [this] {
+           if (!m_isOpen) return;
+           Call(vst2::CloseEditor);
+           Call(vst2::OpenEditor, 0, 0, m_parent);
+         }},
+        {"idle", [this] { Call(vst2::EditorIdle); }},
+        {"press a key", [this] { Call(vst2::KeyDown, 'a'), Call(vst2::KeyUp, 'a'); }},
+        {"set the rate", [this] { Call(vst2::SetSampleRate, 0, 0, nullptr, 44100); }},
+        {"set a parameter", [this] { Set(kOutputGain, 0.4); }},
+    };
+  }
+
+ private:
+  void GetRectangle() {
+    vst2::EditorRectangle* rectangle;
+    Call(vst2::GetEditorRectangle, 0, 0, &rectangle);
+  }
+
+  void* const m_parent;
+  const bool m_isOpen;
+};
+
+class Vst3Host : public Vst3Instance {
+ public:
+  Vst3Host(const LoadedModule& module, void* parent, Editor editor)
+      : Vst3Instance(module), m_parent(parent), m_isOpen(editor != Closed) {
+    if (editor != OpenWithoutRunLoop) m_view->setFrame(&m_frame);
+    GetSize();
+    if (m_isOpen) m_view->attached(m_parent, vst3::kPlatformX11);
+  }
+  ~Vst3Host() override { m_view->release(); }
+
+  void ComeBy() { m_frame.RunTimers(); }
+  void ChooseSlot(int slot) {
+    m_program[1] = static_cast<uint8_t>(slot);
+    vst3::Event event = {};
+    event.type = vst3::Data;
+    event.data = {sizeof(m_program), 0, m_program};
+    events.events.push_back(event);
+  }
+
+  std::vector<Reaction> GetReactions() {
+    return {
+        {"get the size", [this] { GetSize(); }},
+        {"reopen the editor",
+         [this] {
+           if (!m_isOpen) return;
+           m_view->removed();
+           m_view->attached(m_parent, vst3::kPlatformX11);
+         }},
+        {"resize the editor",
+         [this] {
+           vst3::ViewRect size = GetSize();
+           m_view->checkSizeConstraint(&size);
+           m_view->onSize(&size);
+         }},
+        {"press a key", [this] { m_view->onKeyDown('a', 0, 0), m_view->onKeyUp('a', 0, 0); }},
+        {"make a view", [this] { controller->createView(vst3::kEditorView)->release(); }},
+        {"set up",
+         [this] {
+           vst3::ProcessSetup setup = {0, vst3::Floats, 1024, 44100};
+           processor->setupProcessing(&setup);
+         }},
+        {"set a parameter", [this] { controller->setParamNormalized(kOutputGain, 0.4); }},
+    };
+  }
+
+ private:
+  vst3::ViewRect GetSize() {
+    vst3::ViewRect size = {};
+    m_view->getSize(&size);
+    return size;
+  }
+
+  HostFrame m_frame;
+  vst3::IPlugView* const m_view = controller->createView(vst3::kEditorView);
+  void* const m_parent;
+  const bool m_isOpen;
+  uint8_t m_program[3] = {0xC0};
+};
+
+class HostCalls : public testing::TestWithParam<Editor> {
+ protected:
+  template <class Host>
+  void MeetEachOther() {
+    Host host(module, parent, GetParam());
+    std::vector<Reaction> reactions = host.GetReactions();
+    const std::vector<Reaction> common = {
+        {"read parameters",
+         [&] {
+           for (int i = 0; i < 3; ++i) host.Get(i), host.GetName(i), host.GetText(i);
+         }},
+        {"save", [&] { host.GetState(); }},
+        {"load", [&] { host.SetState("<settings/>"); }},
+        {"start again", [&] { host.Restart(); }},
+    };
+    reactions.insert(reactions.end(), common.begin(), common.end());
+
+    // Of each kind of message the first one is answered.
+    std::function<void()> answer;
+    std::atomic<int> unanswered = 0, answers = 0;
+    host.onHeard = [&](Instance::Heard what, int, double) {
+      const int bit = 1 << static_cast<int>(what);
+      if (!(unanswered.fetch_and(~bit) & bit)) return;
+      answer();
+      ++answers;
+    };
+    int slot = 0;
+    for (const Reaction& reaction : reactions) {
+      for (const bool isAwaited : {false, true}) {
+        SCOPED_TRACE(std::string(reaction.name) + (isAwaited ? " on another thread" : ""));
+        answer = isAwaited ? [&] { std::thread(reaction.call).join(); } : reaction.call;
+        answers = 0;
+        unanswered = 0b1111;  // all but the size
+        slot = slot % 7 + 1;
+        host.SetState(slot % 2 ? R"(<settings upsampling="2"/>)" : R"(<settings upsampling="4"/>)");
+        host.ChooseSlot(slot);
+        host.ProcessConstant(0);
+        ASSERT_TRUE(Eventually([&] { return host.ComeBy(), answers == 4; })) << answers;
+      }
+    }
+  }
+
+  UserFolder folder;
+  VirtualDisplay display{false, 1920, 1200};
+  void* const parent = reinterpret_cast<void*>(uintptr_t{display.CreateHostWindow({0, 0, 1900, 1150})});
+  LoadedModule module;
+};
+
+TEST_P(HostCalls, MeetMessagesOfVst2) {
+  if (GetParam() == OpenWithoutRunLoop) GTEST_SKIP() << "VST 2.4 editors always hear of idle time.";
+  MeetEachOther<Vst2Host>();
+}
+TEST_P(HostCalls, MeetMessagesOfVst3) { MeetEachOther<Vst3Host>(); }
+
+INSTANTIATE_TEST_SUITE_P(, HostCalls, testing::Values(Closed, Open, OpenWithoutRunLoop), [](const auto& info) {
+  return std::array{"EditorClosed", "EditorOpen", "EditorOpenWithoutRunLoop"}[info.param];
+});
+
+}  // namespace
