@@ -192,6 +192,52 @@ TEST_F(EditorInHosts, EndsMeasuringAndMorphingWhenTheHostDeletesThePlugIn) {
   EXPECT_TRUE(stays.Call(vst2::OpenEditor, 0, 0, Parent()));
 }
 
+TEST_F(EditorInHosts, AnotherPlugInIsDeletedWhileOneMeasures) {
+  const xcb_window_t corner = display.CreateHostWindow({1901, 1151, 1919, 1199});
+  Vst2Instance host(module);
+  ASSERT_TRUE(host.Call(vst2::OpenEditor, 0, 0, Parent()));
+  {
+    Vst2Instance another(module);
+    ASSERT_TRUE(another.Call(vst2::OpenEditor, 0, 0, reinterpret_cast<void*>(uintptr_t{corner})));
+    ClickBottomRow(1);  // "Set"
+    ASSERT_TRUE(Eventually([&] { return CountTopWindows() == 3; }));
+  }
+  EXPECT_EQ(CountTopWindows(), 3u) << "waited for the end of the measurement";
+}
+
+using EditorInHostsDeathTest = EditorInHosts;
+
+// An alarm would end the process in another way.
+TEST_F(EditorInHostsDeathTest, ProcessExitsWhileAPlugInMeasures) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  const auto run = [&] {
+    auto& host = *new Vst2Instance(module);
+    host.Call(vst2::OpenEditor, 0, 0, Parent());
+    ClickBottomRow(1);
+    if (!Eventually([&] { return CountTopWindows() == 2; })) _exit(1);
+    alarm(2);
+    std::exit(0);
+  };
+  EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
+}
+
+TEST_F(EditorInHostsDeathTest, ForkOfTheHostExits) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  const auto run = [&] {
+    auto& host = *new Vst2Instance(module);
+    host.Call(vst2::OpenEditor, 0, 0, Parent());
+    const pid_t child = fork();
+    if (child == 0) {
+      alarm(5);
+      std::exit(7);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    _exit(WIFEXITED(status) ? WEXITSTATUS(status) : 1);
+  };
+  EXPECT_EXIT(run(), testing::ExitedWithCode(7), "");
+}
+
 TEST(Vst3WithoutEditor, HearsOfTheLatencyOfAStateAfterItHasLoadedIt) {
   UserFolder folder;
   LoadedModule module;
