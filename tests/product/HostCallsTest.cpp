@@ -173,8 +173,11 @@ TEST_P(HostCalls, MeetMessagesOfVst2) {
 }
 TEST_P(HostCalls, MeetMessagesOfVst3) { MeetEachOther<Vst3Host>(); }
 
-INSTANTIATE_TEST_SUITE_P(, HostCalls, testing::Values(Closed, Open, OpenWithoutRunLoop), [](const auto& info) {
-  return std::array{"EditorClosed", "EditorOpen", "EditorOpenWithoutRunLoop"}[info.param];
-});
+std::string NameEditor(const testing::TestParamInfo<Editor>& info) {
+  constexpr const char* kNames[] = {"EditorClosed", "EditorOpen", "EditorOpenWithoutRunLoop"};
+  return kNames[info.param];
+}
+
+INSTANTIATE_TEST_SUITE_P(, HostCalls, testing::Values(Closed, Open, OpenWithoutRunLoop), NameEditor);
 
 }  // namespace

@@ -18,13 +18,17 @@ class MAudioPluginVSTAdapter::Host final : public MHostLink {
   }
 
   void BeginEdit(int32_t index) override {
-    if (index != kBypass) Call(vst2::HostBeginEdit, index);
+    if (index != kBypass) TellOfEdit(vst2::HostBeginEdit, index);
   }
   void SetValue(int32_t index, double value) override {
     if (index != kBypass) Call(vst2::HostAutomate, index, 0, nullptr, static_cast<float>(value));
   }
   void EndEdit(int32_t index) override {
-    if (index != kBypass) Call(vst2::HostEndEdit, index);
+    if (index != kBypass) TellOfEdit(vst2::HostEndEdit, index);
+  }
+  // Behind a block, on the host's audio thread.
+  void TellOfWaitingEdits() {
+    while (const std::optional<Edit> edit = TakeEdit()) Call(edit->opcode, edit->index);
   }
   void ReportLatency(int32_t) override { Call(vst2::HostIoChanged); }
   void ChangeEditorSize(MEditorSize size) override {
@@ -44,7 +48,42 @@ class MAudioPluginVSTAdapter::Host final : public MHostLink {
   vst2::EditorRectangle rectangle = {};
 
  private:
+  struct Edit {
+    int32_t opcode;
+    int32_t index;
+  };
+
+  // Ardour needs its tempo map for this, which only its audio threads have in VST 2.4: up to version 7 it crashes when
+  // it hears of an edit on the thread of its editors.
+  bool HearsOfEditsBehindBlocks() {
+    char vendor[vst2::kVendorText] = {};
+    Call(vst2::HostGetVendor, 0, 0, vendor);
+    return std::string_view(vendor, strnlen(vendor, sizeof(vendor))) == "Linux Audio Systems";
+  }
+  void TellOfEdit(int32_t opcode, int32_t index) {
+    if (!m_hearsBehindBlocks) m_hearsBehindBlocks = HearsOfEditsBehindBlocks();
+    if (!*m_hearsBehindBlocks) {
+      Call(opcode, index);
+      return;
+    }
+    const std::lock_guard lock(m_mutex);
+    // Without blocks, what has come and gone is no news.
+    const bool hasGone = opcode == vst2::HostEndEdit &&
+                         std::erase_if(m_edits, [&](const Edit& edit) { return edit.index == index; }) % 2 == 1;
+    if (!hasGone) m_edits.push_back({opcode, index});
+  }
+  std::optional<Edit> TakeEdit() {
+    const std::unique_lock lock(m_mutex, std::try_to_lock);
+    if (!lock || m_edits.empty()) return {};
+    const Edit edit = m_edits.front();
+    m_edits.erase(m_edits.begin());
+    return edit;
+  }
+
   const vst2::HostCallback m_callback;
+  std::optional<bool> m_hearsBehindBlocks;  // known from the first edit on
+  std::mutex m_mutex;
+  std::vector<Edit> m_edits;  // that wait for a block
 };
 
 MAudioPluginVSTAdapter::MAudioPluginVSTAdapter(vst2::HostCallback host, std::unique_ptr<MAudioPlugin> plugin)
@@ -325,6 +364,7 @@ void MAudioPluginVSTAdapter::PerformProcessing(float** inputs, float** outputs, 
     GroupChannels(outputs, m_plugin->GetOutputGroupCount(), groupedOutputs);
     m_plugin->ProcessBlock(groupedInputs, groupedOutputs, count, replacing);
     SendMIDI();
+    m_host.TellOfWaitingEdits();
   });
 }
 
