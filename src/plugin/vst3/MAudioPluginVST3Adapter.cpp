@@ -425,19 +425,19 @@ vst3::IPlugView* MAudioPluginVST3Adapter::createView(const char* name) {
 
 int32_t MAudioPluginVST3Adapter::process(vst3::ProcessData* data) {
   if (!data || data->sampleSize != vst3::Floats) return vst3::InvalidArgument;
+  m_messages->StartBlock();
+  m_lastBlock = std::chrono::steady_clock::now();
+  m_outputChanges = data->outputChanges;
   ShieldEntry("MAudioPluginVST3Adapter::process", [&] {
-    m_messages->StartBlock();
-    m_lastBlock = std::chrono::steady_clock::now();
-    m_outputChanges = data->outputChanges;
     if (data->inputChanges) TakeChanges(*data->inputChanges, data->samples);
     if (data->inputEvents) TakeEvents(*data->inputEvents, data->samples);
     if (data->samples > 0 && data->context && m_plugin->usesHostTime) TakeContext(*data->context);
     // Hosts that don't play send changes with blocks of no length.
     if (data->samples < 1 || (data->inputBuses < 1 && data->outputBuses < 1)) return m_plugin->TakeEvents();
     ProcessAudio(*data);
-    m_outputChanges = nullptr;
     if (data->outputEvents) SendMIDI(*data->outputEvents);
   });
+  m_outputChanges = nullptr;
   return vst3::Ok;
 }
 
