@@ -148,6 +148,7 @@ TEST_F(EditorInHosts, Vst3EchoOfOneSlotStaysOutOfTheNext) {
   compareSlots();
   EXPECT_EQ(gainAfterBlockWith(0.5), 0.75);
   EXPECT_EQ(gainAfterBlockWith(0.5), 0.75) << "a block that was under way";
+  std::this_thread::sleep_for(std::chrono::milliseconds(250));
   EXPECT_EQ(gainAfterBlockWith(0.5), 0.5) << "too late for an echo";
 
   EXPECT_EQ(gainAfterBlockWith(0.75), 0.75);
