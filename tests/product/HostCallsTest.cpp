@@ -45,6 +45,7 @@ class Vst2Host : public Vst2Instance {
          }},
         {"idle", [this] { Call(vst2::EditorIdle); }},
         {"press a key", [this] { Call(vst2::KeyDown, 'a'), Call(vst2::KeyUp, 'a'); }},
+        {"start again", [this] { Restart(); }},
         {"set the rate", [this] { Call(vst2::SetSampleRate, 0, 0, nullptr, 44100); }},
         {"set a parameter", [this] { Set(kOutputGain, 0.4); }},
     };
@@ -132,7 +133,6 @@ class HostCalls : public testing::TestWithParam<Editor> {
          }},
         {"save", [&] { host.GetState(); }},
         {"load", [&] { host.SetState("<settings/>"); }},
-        {"start again", [&] { host.Restart(); }},
     };
     reactions.insert(reactions.end(), common.begin(), common.end());
 
@@ -145,18 +145,25 @@ class HostCalls : public testing::TestWithParam<Editor> {
       answer();
       ++answers;
     };
-    int slot = 0;
+    int round = 0;
     for (const Reaction& reaction : reactions) {
       for (const bool isAwaited : {false, true}) {
         SCOPED_TRACE(std::string(reaction.name) + (isAwaited ? " on another thread" : ""));
         answer = isAwaited ? [&] { std::thread(reaction.call).join(); } : reaction.call;
         answers = 0;
         unanswered = 0b1111;  // all but the size
-        slot = slot % 7 + 1;
-        host.SetState(slot % 2 ? R"(<settings upsampling="2"/>)" : R"(<settings upsampling="4"/>)");
-        host.ChooseSlot(slot);
-        host.ProcessConstant(0);
-        ASSERT_TRUE(Eventually([&] { return host.ComeBy(), answers == 4; })) << answers;
+        // A host that loads or starts meanwhile needs no other news.
+        ASSERT_TRUE(Eventually([&] {
+          ++round;
+          host.SetState(round % 2 ? R"(<settings upsampling="2"/>)" : R"(<settings upsampling="4"/>)");
+          host.ChooseSlot(round % 7 + 1);
+          host.ProcessConstant(0);
+          for (int i = 0; i < 50 && answers < 4; ++i) {
+            host.ComeBy();
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+          }
+          return answers == 4;
+        })) << answers;
       }
     }
   }

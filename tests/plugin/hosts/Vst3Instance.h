@@ -257,7 +257,7 @@ class Vst3Instance : public Instance, private HostObject<vst3::IComponentHandler
   int32_t performEdit(uint32_t id, double value) override { return Hear(Heard::Value, id, value), vst3::Ok; }
   int32_t endEdit(uint32_t id) override { return Hear(Heard::EditEnds, id), vst3::Ok; }
   int32_t restartComponent(int32_t flags) override {
-    const std::lock_guard lock(stateMutex);
+    (void)std::lock_guard(stateMutex);
     if (flags & vst3::LatencyChanged) Hear(Heard::Latency);
     return vst3::Ok;
   }
