@@ -45,6 +45,15 @@ bool HasParameter(MEnvelopePointType type, Parameter parameter) {
   return index < std::size(kParameters) && kParameters[index] & parameter;
 }
 
+// Reads back as the same number: the curve runs otherwise on the two sides of an edge.
+void ExchangeExactly(const MXMLExchange& exchange, const char* name, double& value) {
+  exchange.ExchangeUnlessDefault(name, value);
+  constexpr int32_t kAllDigits = 17;
+  if (exchange.storing && MString::ToDouble(exchange.GetAttribute(name)) != value) {
+    exchange.item->SetAttribute(name, MString::FromDouble(value, kAllDigits));
+  }
+}
+
 MString Counted(int32_t count, const char* one, const char* several) {
   return count < 2 ? MString(one) : MString::FromInt64(count) + several;
 }
@@ -78,11 +87,11 @@ MString MEnvelope::Point::GetCurvatureText() const {
 
 void MEnvelope::Point::Store(const MXMLExchange& exchange) {
   MXMLItem& item = *exchange.item;
-  exchange.ExchangeUnlessDefault("x", x);
-  exchange.ExchangeUnlessDefault("y", y);
-  exchange.ExchangeUnlessDefault("c", c);
-  exchange.ExchangeUnlessDefault("cx", cx);
-  exchange.ExchangeUnlessDefault("SmoothX1", smoothX1);
+  ExchangeExactly(exchange, "x", x);
+  ExchangeExactly(exchange, "y", y);
+  ExchangeExactly(exchange, "c", c);
+  ExchangeExactly(exchange, "cx", cx);
+  ExchangeExactly(exchange, "SmoothX1", smoothX1);
   // The type that is understood when none is written.
   const auto usualType = c == 0 ? MEnvelopePointType::Mode2 : MEnvelopePointType::Mode3;
   if (exchange.storing) {
@@ -103,7 +112,7 @@ void MEnvelope::Point::Store(const MXMLExchange& exchange) {
   if (Has(LockSides)) {
     smoothX2 = smoothX1;
   } else {
-    exchange.ExchangeUnlessDefault("SmoothX2", smoothX2);
+    ExchangeExactly(exchange, "SmoothX2", smoothX2);
   }
   if (!exchange.storing) {
     smoothX1 = Clamp(smoothX1, 0, 1);

@@ -8,6 +8,23 @@
 #include "dsp/curves/shapes.h"
 #include "io/xml/MXMLExchange.h"
 
+namespace {
+
+// The steps that aren't in use. The user may want them back, and hosts have them as parameters.
+void ExchangeUnusedSteps(const MXMLExchange& exchange, MStepSequence& steps) {
+  const MStepSequence usual;
+  for (int32_t i = steps.count; i < MStepSequence::kMaxCount; ++i) {
+    const MString number = MString::FromInt64(i);
+    double value = steps.values[i];
+    int32_t type = steps.types[i];
+    exchange.ExchangeUnlessDefault("Item" + number, value, usual.values[i]);
+    exchange.ExchangeUnlessDefault("Types" + number, type);
+    if (!exchange.storing) steps.SetStep(i, value, std::clamp(type, 0, kStepShapeCount - 1));
+  }
+}
+
+}  // namespace
+
 void MStepSequence::RenderSteps(float* cycle, double depth) const {
   for (int32_t i = 0, start = 0; i < count; ++i) {
     const int32_t end = kCycleLength * (i + 1) / count, length = end - start;
@@ -62,6 +79,7 @@ void MStepSequence::Store(const MXMLExchange& exchange) {
   if (!exchange.storing) count = std::clamp(count, kMinCount, kMaxCount);
   ExchangeValues(exchange, count);
   ExchangeTypes(exchange);
+  ExchangeUnusedSteps(exchange, *this);
   if (!exchange.storing) Limit();
 }
 

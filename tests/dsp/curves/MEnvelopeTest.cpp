@@ -139,6 +139,13 @@ TEST(MEnvelope, StoresItselfAndLoadsAgain) {
   EXPECT_EQ(loaded.points[1]->smoothingType, MEnvelopeSmoothingType::Mode2);
   EXPECT_EQ(loaded.points[1]->flags, Point::LockSides | Point::Selected);
 
+  // An edge that moves by the last digit turns the slopes beside it round.
+  envelope.points[0]->x = 29 / 373.0;
+  envelope.points[0]->c = 1 / 3.0;
+  envelope.Store({true, &item});
+  loaded.Store({false, &item});
+  EXPECT_TRUE(loaded.HasSamePoints(envelope));
+
   envelope.storeRanges = loaded.storeRanges = true;
   envelope.Store({true, &item});
   EXPECT_FALSE(item.HasAttribute("MaxX"));
