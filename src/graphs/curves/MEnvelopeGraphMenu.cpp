@@ -62,7 +62,7 @@ MEnvelopeGraphMenu::MEnvelopeGraphMenu(MGraphEditor& editor, MEnvelopeGraph& gra
   auto& modes = AddLayout<MLayoutTop>();
   AddBox(modes, "DrawingMode", "Drawing mode",
          "Drawing mode hides smoothing and curvatures and lets you draw the shape.", graph.envelope->drawingMode,
-         [this](bool on) { OnGlobalChange(&MEnvelope::drawingMode, on); });
+         [this](bool on) { ChangeSetting(&MEnvelope::drawingMode, on); });
   AddFlagBox(modes, "Locked", "Locked", "Locked points cannot be moved or changed.", allLocked, Point::Locked);
 
   auto& snapping = AddLayout<MLayoutTop>();
@@ -99,7 +99,7 @@ void MEnvelopeGraphMenu::AddFlagBox(MLayout& row, const char* boxName, const cha
 void MEnvelopeGraphMenu::AddSnapBox(MLayout& row, const char* boxName, const char* title, bool MEnvelope::*snaps,
                                     int32_t MEnvelope::*units) {
   AddBox(row, boxName, title, "In snap to grid mode most operations are moved to the nearest grid.",
-         m_graph.envelope->*snaps, [this, snaps](bool on) { OnGlobalChange(snaps, on); });
+         m_graph.envelope->*snaps, [this, snaps](bool on) { ChangeSetting(snaps, on); });
   MControl& box = *children[children.Count() - 1];
   box.AddLayout<MLayoutRight>().Add<MButton>("Menu", MStdIcon::Process, [this, units] { OnUnitsMenu(units); });
 }
@@ -169,11 +169,14 @@ void MEnvelopeGraphMenu::ChangePoints(const std::function<void(Point&)>& change)
   if (m_editorAlive) m_graph.ChangePoints(m_points, change);
 }
 
-void MEnvelopeGraphMenu::OnGlobalChange(bool MEnvelope::*setting, bool on) {
+// The owner hears of it as of any other change: the graph may edit a copy.
+template <class Value>
+void MEnvelopeGraphMenu::ChangeSetting(Value MEnvelope::*setting, std::type_identity_t<Value> value) {
   {
     const MLockGuard guard(m_graph.lock);
-    m_graph.envelope->*setting = on;
+    m_graph.envelope->*setting = value;
   }
+  m_graph.NotifyChanged();
   m_editor.Invalidate();
 }
 
@@ -186,12 +189,8 @@ void MEnvelopeGraphMenu::OnUnitsMenu(int32_t MEnvelope::*units) {
   addEntry(Translate("Disable"), 0);
   for (int32_t n = MEnvelopeGraph::kLeastUnits; n <= kMostUnitsOffered; ++n) addEntry(MString::FromInt64(n), n);
   if (menu.ShowModal(this) != MModalValue::Ok || !m_editorAlive) return;
-  {
-    const MLockGuard guard(m_graph.lock);
-    m_graph.envelope->*units = menu.GetResultValue();
-  }
+  ChangeSetting(units, menu.GetResultValue());
   m_graph.ApplyOverrideUnits(m_editor);
-  m_editor.Invalidate();
 }
 
 void MEnvelopeGraphMenu::OnStepSequencer() {

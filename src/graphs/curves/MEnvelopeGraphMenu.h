@@ -41,7 +41,8 @@ class MEnvelopeGraphMenu : public MWindowMenu {
                   Point::Flag flag);
 
   void ChangePoints(const std::function<void(Point&)>& change);
-  void OnGlobalChange(bool MEnvelope::*setting, bool on);
+  template <class Value>
+  void ChangeSetting(Value MEnvelope::*setting, std::type_identity_t<Value> value);
   void OnUnitsMenu(int32_t MEnvelope::*units);
   void OnStepSequencer();
 

@@ -15,7 +15,6 @@ class EnvelopeCopy : public ProductEditorTest {
     DoubleClick(spot);
     ASSERT_EQ(original().points.Count(), 3);
     const MXMLItem state = SaveState();
-    load(state);  // which rounds
     const MEnvelope loaded = original();
 
     Press(spot);
@@ -54,9 +53,20 @@ TEST_F(EnvelopeCopy, OfABand) {
   Click(FindByText(TopWindow(), "Advanced"));
 }
 
+TEST_F(EnvelopeCopy, HearsOfTheMenusSettings) {
+  Click(Find(Editor(), "multiparam0"));
+  auto& shape = *FindAll<MEnvelopeEditorControl>(TopWindow()).at(0);
+  Click(FindCaptionButton(shape, "ShapeEnabled"));
+  WhenModal([&](MControl& menu) {
+    Click(Find(menu, "DrawingMode"));
+    Click(Find(menu, "okbutton"));
+  });
+  RightClick(Spot::Across(shape.GetGraphEditor(), 0.7, 0.3));
+  EXPECT_TRUE(plugin.modulation.multiParameters[0].targets[0]->shape.drawingMode);
+}
+
 // A modulator's window is closed by the load.
 TEST_F(EnvelopeCopy, OfAMultiparametersTarget) {
-  plugin.modulation.multiParameters[0].targets[0]->enabled = true;  // or it is not stored
   Click(Find(Editor(), "multiparam0"));
   MControl& shape = *FindAll<MEnvelopeEditorControl>(TopWindow()).at(0);
   Click(FindCaptionButton(shape, "ShapeEnabled"));
