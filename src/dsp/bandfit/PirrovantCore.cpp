@@ -27,7 +27,8 @@ PirrovantCore::PirrovantCore(OmbrellProcessor& equalizer) : m_equalizer(equalize
   transformation.Reset(0, 1);
   sourceEnvelope.minX = MBandPoint::kMinX;
   sourceEnvelope.maxX = MBandPoint::kMaxX;
-  sourceEnvelope.minY = -90;
+  // As deep as the picture can reach.
+  sourceEnvelope.minY = MSpectrumDisplaySettings{.resolutiondB = INT32_MIN}.GetLimited().resolutiondB;
   sourceEnvelope.maxY = 0;
   sourceEnvelope.AddEndPoints(-20, -40);
   sourceEnvelope.points.Insert(1, new MEnvelope::Point(2, 0));
@@ -61,10 +62,12 @@ void PirrovantCore::UpdateGraphs() {
 }
 
 void PirrovantCore::Store(const MXMLExchange& exchange) {
-  const auto exchangeAnalysis = [&](const char* name, Analysis& analysis) {
+  const auto exchangeAnalysis = [&](const char* name, Analysis& present) {
+    Analysis analysis = exchange.storing ? GetOutcome(present) : present;
     exchange.ExchangeValue(MString(name) + "Defined", analysis.isDefined);
     if (analysis.isDefined)
       ExchangeFloatArray1024(analysis.spectrum, {exchange.storing, exchange.item->GetOrAddSubItem(name)});
+    if (!exchange.storing) present = analysis;
   };
   const auto exchangeValue = [&](const char* name, MValue& value) {
     MXMLItem& item = *exchange.item->GetOrAddSubItem(name);
@@ -76,6 +79,11 @@ void PirrovantCore::Store(const MXMLExchange& exchange) {
     }
   };
   MLockGuard guard(analyser.lock);
+  if (!exchange.storing) {
+    m_isDrawing = false;
+    m_analysed = nullptr;
+    m_equalizer.processesBands = true;
+  }
   exchangeAnalysis("TargetAnalysis", m_target);
   exchangeAnalysis("SourceAnalysis", m_source);
   int32_t bands = maxBands.Get();
@@ -115,26 +123,38 @@ void PirrovantCore::FeedAnalyzers(const float* const* outputs, const float* cons
 
 void PirrovantCore::ToggleAnalysis(Analysis& analysis) {
   MLockGuard guard(analyser.lock);
-  IsAnalysing() ? EndAnalysis() : BeginAnalysis(analysis);
+  if (IsAnalysing()) {
+    EndAnalysis();
+  } else {
+    BeginAnalysis(analysis);
+  }
 }
 
 void PirrovantCore::BeginAnalysis(Analysis& analysis) {
   MLockGuard guard(analyser.lock);
   m_analysisSource.Reset();
   m_analysed = &analysis;
-  analysis.isDefined = m_equalizer.processesBands = false;
+  m_equalizer.processesBands = false;
   SetSampleRate(m_sampleRate);
 }
 
-void PirrovantCore::EndAnalysis() {
+bool PirrovantCore::EndAnalysis() {
   MLockGuard guard(analyser.lock);
-  if (!IsAnalysing()) return;
-  constexpr float kSilence = 1e-6f;
-  Analysis& analysis = *std::exchange(m_analysed, nullptr);
-  m_reader.GetSpectrum(m_analysisSource, MSpectrumKind::AverageInfinite, 0, analysis.spectrum);
-  analysis.isDefined = FindPeakAbsolute(analysis.spectrum.data(), kSpectrumPoints) > kSilence;
+  if (!IsAnalysing()) return true;
+  const bool isSound = TakeMeasured(*std::exchange(m_analysed, nullptr));
   m_equalizer.processesBands = true;
   SetSampleRate(m_sampleRate);
+  return isSound;
+}
+
+// Silence leaves the analysis as it was.
+bool PirrovantCore::TakeMeasured(Analysis& analysis) {
+  constexpr float kSilence = 1e-6f;
+  MSpectrum measured;
+  m_reader.GetSpectrum(m_analysisSource, MSpectrumKind::AverageInfinite, 0, measured);
+  const bool isSound = FindPeakAbsolute(measured.data(), kSpectrumPoints) > kSilence;
+  if (isSound) analysis = {measured, true};
+  return isSound;
 }
 
 void PirrovantCore::AnalyseFile(const MString& path, bool isSource, MProgress& progress) {
@@ -170,10 +190,22 @@ void PirrovantCore::AnalyseFile(const MString& path, bool isSource, MProgress& p
     throw;
   }
   locked([&] {
-    EndAnalysis();
+    const bool isSound = EndAnalysis();
     m_analysisSource.isDetached = false;
-    if (!analysis.isDefined) throw MException("", Translate("The file contains no sound."), MExceptionGeneral);
+    if (!isSound) throw MException("", Translate("The file contains no sound."), MExceptionGeneral);
   });
+}
+
+PirrovantCore::Analysis PirrovantCore::GetOutcome(const Analysis& analysis) {
+  Analysis outcome = analysis;
+  if (m_analysed == &analysis) {
+    TakeMeasured(outcome);
+  } else if (m_isDrawing && &analysis == &m_source) {
+    // Who only looked at the drawing keeps the source.
+    const bool isDrawn = !analysis.isDefined || !sourceEnvelope.HasSamePoints(m_undrawn);
+    if (isDrawn) outcome = {ComputeDrawnSpectrum(), true};
+  }
+  return outcome;
 }
 
 // --- The source
@@ -181,18 +213,22 @@ void PirrovantCore::AnalyseFile(const MString& path, bool isSource, MProgress& p
 void PirrovantCore::SetDrawing(bool isDrawing) {
   MLockGuard guard(analyser.lock);
   if (isDrawing) {
-    sourceEnvelope.minY = analyser.settings.GetLimited().resolutiondB;
-    sourceEnvelope.Validate();
+    m_undrawn = sourceEnvelope;
   } else {
-    MEnvelopeComputer(sourceEnvelope)
-        .FillFloat(m_source.spectrum.data(), sourceEnvelope.minX,
-                   (sourceEnvelope.maxX - sourceEnvelope.minX) / (kSpectrumPoints - 1), kSpectrumPoints);
-    FromDecibels(m_source.spectrum);
-    ApplySlope(m_source.spectrum, -analyser.settings.GetLimited().slope);  // it was drawn with the slope
+    m_source = {ComputeDrawnSpectrum(), true};
   }
   m_isDrawing = isDrawing;
-  m_source.isDefined = true;
   SetSampleRate(m_sampleRate);
+}
+
+MSpectrum PirrovantCore::ComputeDrawnSpectrum() const {
+  MSpectrum spectrum;
+  MEnvelopeComputer(sourceEnvelope)
+      .FillFloat(spectrum.data(), sourceEnvelope.minX,
+                 (sourceEnvelope.maxX - sourceEnvelope.minX) / (kSpectrumPoints - 1), kSpectrumPoints);
+  FromDecibels(spectrum);
+  ApplySlope(spectrum, -analyser.settings.GetLimited().slope);  // it was drawn with the slope
+  return spectrum;
 }
 
 MString PirrovantCore::GetFolder() {

@@ -52,7 +52,7 @@ class PirrovantCore {
   // analysis.
   void ToggleTargetAnalysis() { ToggleAnalysis(m_target); }
   void ToggleSourceAnalysis() { ToggleAnalysis(m_source); }
-  void EndAnalysis();  // if there is one
+  bool EndAnalysis();  // if there is one; false when it has heard nothing
   bool IsAnalysing() const { return m_analysed != nullptr; }
   bool IsAnalysingSource() const { return m_analysed == &m_source; }
 
@@ -62,6 +62,9 @@ class PirrovantCore {
 
   // Instead of being measured, the source may be drawn, as sourceEnvelope shows it. The drawn curve becomes the source
   // when drawing ends.
+  //
+  // A state that is stored meanwhile holds what would come of ending it there, and so with what is measured. Loading a
+  // state ends both.
   void SetDrawing(bool isDrawing);
   bool IsDrawing() const { return m_isDrawing; }
 
@@ -99,6 +102,9 @@ class PirrovantCore {
  private:
   void ToggleAnalysis(Analysis& analysis);
   void BeginAnalysis(Analysis& analysis);
+  bool TakeMeasured(Analysis& analysis);
+  Analysis GetOutcome(const Analysis& analysis);
+  MSpectrum ComputeDrawnSpectrum() const;
   void UpdateGraphs();
   MString Fit(bool isSeparating);
   MSpectrum ComputeDifference(bool isSeparating);
@@ -114,6 +120,7 @@ class PirrovantCore {
   Analysis m_source;
   Analysis* m_analysed = nullptr;  // the one that is being measured
   bool m_isDrawing = false;
+  MEnvelope m_undrawn;  // the source envelope when drawing began
   MLiveSpectrumGraphModel m_liveGraph{m_analysisSource, MSpectrumKind::AverageInfinite};
   MConstantSpectrumGraphModel m_targetGraph;
   MConstantSpectrumGraphModel m_sourceGraph;

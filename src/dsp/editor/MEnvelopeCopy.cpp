@@ -1,5 +1,8 @@
 #include "dsp/editor/MEnvelopeCopy.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "graphs/MGraphEditor.h"
 #include "graphs/curves/MEnvelopeGraph.h"
 
@@ -22,20 +25,33 @@ MEnvelopeCopy::MEnvelopeCopy(std::function<MEnvelope&()> findOriginal, MSynchron
 }
 
 void MEnvelopeCopy::Write() {
-  m_agreed = envelope;
+  const MEnvelope old = std::exchange(m_agreed, envelope);
+  m_agreed.minY = old.minY;
+  for (MEnvelope::Point* point : m_agreed.points) {
+    if (point->y > envelope.minY) continue;
+    const auto isSame = [&](const MEnvelope::Point* deeper) { return deeper->x == point->x && deeper->y < point->y; };
+    const auto found = std::find_if(old.points.begin(), old.points.end(), isSame);
+    if (found != old.points.end()) point->y = (*found)->y;
+  }
   const MLockGuard guard(m_lock);
-  m_findOriginal() = envelope;
+  m_findOriginal() = m_agreed;
 }
 
 void MEnvelopeCopy::Reread(MEnvelopeGraph& graph) {
   {
     const MLockGuard guard(m_lock);
     const MEnvelope& original = m_findOriginal();
-    if (original.HasSamePoints(m_agreed) && SettingsOf(original) == SettingsOf(m_agreed)) return;
+    const bool isSame = original.HasSamePoints(m_agreed) && SettingsOf(original) == SettingsOf(m_agreed);
+    if (isSame && m_floor == m_shownFloor) return;
     m_agreed = original;
   }
   graph.EndDrag();
   envelope = m_agreed;
+  m_shownFloor = m_floor;
+  if (m_floor > envelope.minY) {
+    envelope.minY = m_floor;
+    envelope.Validate();
+  }
   if (MGraphEditor* editor = graph.GetEditor()) {
     graph.ApplyOverrideUnits(*editor);
     editor->Invalidate();

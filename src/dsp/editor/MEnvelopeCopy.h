@@ -6,6 +6,7 @@
 //   void OnTimer() override { m_shape.Reread(graph); }
 #pragma once
 
+#include <cmath>
 #include <functional>
 
 #include "core/threading/MLock.h"
@@ -22,6 +23,9 @@ class MEnvelopeCopy {
 
   MEnvelope envelope;
 
+  // The graph reaches no deeper. Points that do lie there, and keep their value until they are moved. Reread follows.
+  void SetFloor(double floor) { m_floor = floor; }
+
   // After an edit.
   void Write();
   // Takes over what somebody else has made of the original, if anything. That ends a drag in the graph that shows the
@@ -32,4 +36,6 @@ class MEnvelopeCopy {
   const std::function<MEnvelope&()> m_findOriginal;
   MSynchronizer* const m_lock;
   MEnvelope m_agreed;  // as both were when they were last the same
+  double m_floor = -HUGE_VAL;
+  double m_shownFloor = m_floor;
 };

@@ -135,6 +135,7 @@ void MAutoEqualizerPanel::AddDrawGraph(MGraphEditor& graph) {
 
 void MAutoEqualizerPanel::Actualise() {
   bool isAnalysing, isAnalysingSource, isDrawing, hasTarget, hasSource;
+  int32_t lowestLevel;
   {
     const MLockGuard guard(m_core.analyser.lock);
     isAnalysing = m_core.IsAnalysing();
@@ -142,6 +143,7 @@ void MAutoEqualizerPanel::Actualise() {
     isDrawing = m_core.IsDrawing();
     hasTarget = m_core.GetTarget().isDefined;
     hasSource = m_core.GetSource().isDefined;
+    lowestLevel = m_core.analyser.settings.GetLimited().resolutiondB;
   }
   const bool isIdle = !isAnalysing && !isDrawing;
 
@@ -155,6 +157,7 @@ void MAutoEqualizerPanel::Actualise() {
   m_draw->SetEnabled(!isAnalysing);
   m_draw->SetSwitched(isDrawing);
 
+  m_drawing.SetFloor(lowestLevel);
   m_drawing.Reread(m_drawGraph);
   m_drawGraph.shown = isDrawing;
   m_drawGraph.baseValue = m_drawing.envelope.minY;

@@ -196,6 +196,34 @@ TEST_F(PirrovantCoreTest, StoresItsSettings) {
   EXPECT_EQ(loaded.maxBands.Get(), 4);
 }
 
+TEST_F(PirrovantCoreTest, StoresWhatIsBeingDrawnForTheStateAtHand) {
+  PirrovantCore other(equalizer);
+  other.SetDrawing(false);
+  MXMLItem otherState("AutoEqualizer"), state("AutoEqualizer");
+  other.Store({true, &otherState});
+
+  core.SetDrawing(true);
+  core.sourceEnvelope.points[1]->y = -170;  // deeper than the picture
+  core.Store({true, &state});
+  core.Store({false, &otherState});
+  EXPECT_FALSE(core.IsDrawing());
+  EXPECT_EQ(core.GetSource().spectrum, other.GetSource().spectrum);
+
+  core.Store({false, &state});
+  EXPECT_EQ(core.sourceEnvelope.points[1]->y, -170);
+  const MSpectrum stored = core.GetSource().spectrum;
+  EXPECT_NE(stored, other.GetSource().spectrum);
+  core.SetDrawing(true);  // only to look
+  core.Store({true, &state});
+  core.Store({false, &state});
+  EXPECT_EQ(core.GetSource().spectrum, stored);
+
+  core.ToggleTargetAnalysis();
+  core.Store({false, &state});
+  EXPECT_FALSE(core.IsAnalysing());
+  EXPECT_TRUE(equalizer.processesBands);
+}
+
 TEST_F(PirrovantCoreTest, AnalysesWholeFiles) {
   Bytes samples;
   for (int32_t i = 0; i < 44100; ++i)
