@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "core/rounding.h"
 #include "core/text/MFormat.h"
@@ -58,6 +59,20 @@ template <class Type>
 Type TypeFromNormalized(double x) {
   const int32_t last = LastType(Type{});
   return static_cast<Type>(std::clamp<int64_t>(RoundHalfUp(x * last), 0, last));
+}
+
+// With the order or without it.
+template <class Type>
+std::optional<double> ParseType(Type, int32_t order, const MString& text) {
+  const int32_t last = LastType(Type{});
+  for (const int32_t orderCount : {order + 1, 1, 0}) {
+    for (int32_t i = 0; i <= last; ++i) {
+      const MFilterTypeInfo& info = GetFilterTypeInfo(static_cast<Type>(i));
+      const MString name = orderCount > 0 ? FormatFilterTypeName(info, orderCount, " ") : MString(info.name);
+      if (MLocale::CompareNoCase(name, text.Trimmed()) == 0) return static_cast<double>(i) / last;
+    }
+  }
+  return {};
 }
 
 template <class Band>
@@ -147,8 +162,12 @@ double MBandAutomationAdapter<Equalizer>::ParseParameterValueName(int32_t index,
   if (text == GetParameterValueName(index) || text == GetParameterValueNameFrom01(index, present)) return present;
   const int32_t parameter = index % kPerBand;
   if (parameter == BandParameter::Enable) return text == "On" || MLocale::ParseInt64(text, 10) != 0;
+  if (parameter == BandParameter::Type) {
+    const BandPoint& band = m_equalizer.bands[index / kPerBand];
+    return ParseType(band.type.Get(), band.order, text).value_or(present);
+  }
   const Scale& scale = kScales[parameter];
-  return scale.parse ? scale.ToNormalized(std::fmin(std::fmax(scale.parse(text), scale.low), scale.high)) : 0;
+  return scale.ToNormalized(std::fmin(std::fmax(scale.parse(text), scale.low), scale.high));
 }
 
 template <class Equalizer>

@@ -50,7 +50,7 @@ TEST_F(BandAutomation, SpreadsTheSettingsOfABand) {
       {"Equalizer band 3 - Frequency 3", 0, "20.0 Hz", "30000", 1},
       {"Equalizer band 3 - Gain 3", 27.0 / 48, "+3.00 dB", "24", 1},
       {"Equalizer band 3 - Q 3", 0, "20.000000", "-60", 1},
-      {"Equalizer band 3 - Type 3", 0.5, "Low-slope", "Notch", 0},
+      {"Equalizer band 3 - Type 3", 0.5, "Low-slope", "Notch", 10.0 / 13},
       {"Equalizer band 3 - Harmonics 3", 0.75, "50.0%", "-50", 0.25},
       {"Equalizer band 3 - Harmonics semitones 3", 11.0 / 47, "12.00", "48", 1},
       {"Equalizer band 3 - Dynamics 3", 0.5, "0.00 dB", "-100", 0},
@@ -84,6 +84,11 @@ TEST_F(BandAutomation, KeepsATypeWhoseNameIsTyped) {
   EXPECT_NE(steep, usual);
   EXPECT_EQ(plugin.ParseParameterValueName(index, steep), type);
   EXPECT_EQ(plugin.ParseParameterValueName(index, usual), type);
+  EXPECT_EQ(plugin.ParseParameterValueName(index, "Nothing"), type);
+  for (int32_t i = 0; i <= 13; ++i) {
+    const MString name = plugin.GetParameterValueNameFrom01(index, i / 13.0);
+    EXPECT_EQ(plugin.ParseParameterValueName(index, name), i / 13.0) << Utf8(name);
+  }
 }
 
 TEST_F(BandAutomation, ReachesTheSoundAndTheEditor) {
