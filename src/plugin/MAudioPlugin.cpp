@@ -456,16 +456,7 @@ bool MAudioPlugin::ComputeOutputGainByAGC(const std::function<bool()>& wait) {
 }
 
 bool MAudioPlugin::MeasureOutputGain(const std::function<bool()>& wait) {
-  // Answers how it was.
-  const auto measure = [this](bool on) {
-    {
-      MLockGuard processing(&processingLock);
-      std::swap(automaticGainCompensation, on);
-    }
-    InitProcessing();
-    return on;
-  };
-  const bool wasOn = measure(true);
+  MeasureGainOver(MBlockProcessor::kGainAveragingTime);
   // The host may delete the plug-in while the user interface goes on.
   const std::weak_ptr<void> life = m_life;
   bool isDone = true;
@@ -474,8 +465,16 @@ bool MAudioPlugin::MeasureOutputGain(const std::function<bool()>& wait) {
     if (life.expired()) return false;
   }
   isDone = isDone && ApplyMeasuredGain();
-  measure(wasOn);
+  MeasureGainOver(0);
   return isDone;
+}
+
+void MAudioPlugin::MeasureGainOver(double seconds) {
+  {
+    MLockGuard processing(&processingLock);
+    m_gainMeasuringTime = seconds;
+  }
+  InitProcessing();
 }
 
 void MAudioPlugin::GetHostTime(MHostTimeRecord* time) const {

@@ -155,6 +155,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   bool ApplyMeasuredGain();
   // Whether the compensation has had any sound to measure since the last call.
   bool TakeIsHeard();
+  // The compensation begins afresh, and runs whether the user wants it or not, until it is measured over no time.
+  void MeasureGainOver(double seconds);
   // Expires with the plug-in, which the host may delete while the user interface goes on.
   std::weak_ptr<void> GetLife() const { return m_life; }
   // What the effect and the modulators learn of the host's time.
@@ -236,7 +238,6 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   std::array<bool, kGroupStride> surroundChannels{true, true, true, true, true, true, true, true};
   bool highQualityUpsampling = true;
   bool automaticGainCompensation = false;
-  double gainAveragingTime = 0.4;  // of that, in seconds
 
   bool outputDifference = false;              // the host gets what the effect adds to its input
   bool clearOutputsFirst = false;             // for effects that add to their outputs
@@ -320,7 +321,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   int32_t m_hostChannels = -1;  // the larger of the two
   MShared<int32_t> m_latency = 0;
   int32_t m_reportedLatency = 0;
-  bool m_modeNeedsPair = false;  // these three describe the channel mode in force
+  double m_gainMeasuringTime = 0;  // in seconds; 0 while nothing is measured
+  bool m_modeNeedsPair = false;    // these three describe the channel mode in force
   int32_t m_modeChannels = 0;
   int32_t m_processedModeChannels = 0;
   MXMLItem m_presetsDocument;
@@ -332,6 +334,16 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   int32_t m_sliceStart = 0;  // in the block
   BlockAutomation m_blockAutomation;
   std::unique_ptr<MBlockProcessor> m_blocks;  // what ProcessBlock works with
+};
+
+// Holds what a save holds, for a step that changes several settings while the sound goes on: the host, which saves
+// whenever it likes, gets the state from before or after it.
+class MUserStep {
+ public:
+  explicit MUserStep(MAudioPlugin& plugin) : m_editor(&plugin.editorLock), m_processing(&plugin.processingLock) {}
+
+ private:
+  MLockGuard m_editor, m_processing;
 };
 
 // Holds all three locks, for whoever replaces settings. What the host is told of it waits until they are free: hosts

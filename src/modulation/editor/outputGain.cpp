@@ -68,6 +68,14 @@ void LevelAllBanks(MAudioPlugin& plugin, MMultiParameter& multiParameter, MContr
 
 void LevelAllPresets(MAudioEffectPluginToAudioPluginAdapter& plugin, MControl& editor) {
   constexpr int32_t kMeasuringSeconds = 5;
+  // The host may delete the plug-in meanwhile.
+  struct Measurement {
+    ~Measurement() {
+      if (!life.expired()) plugin.MeasureGainOver(0);
+    }
+    MAudioEffectPluginToAudioPluginAdapter& plugin;
+    std::weak_ptr<void> life = plugin.GetLife();
+  } const measurement{plugin};
   const int32_t count = plugin.BeginLevelingPresets();
   MProgressWindow progress(&editor, Translate("Processing presets"), {.maximum = std::max(count - 1.0, 0.0)});
   ShowBesideHost(progress);

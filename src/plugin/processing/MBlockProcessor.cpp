@@ -61,9 +61,12 @@ void MBlockProcessor::Init() {
   });
   Reserve(m_plugin.largestBlock);
   // It goes on with what it has measured while only the settings of the effect change.
-  const Compensation compensation = {m_plugin.GetSampleRate(), m_channels, latency, m_plugin.gainAveragingTime};
+  const double measuringTime = m_plugin.m_gainMeasuringTime;
+  const bool isMeasuring = measuringTime > 0;
+  const Compensation compensation = {m_plugin.GetSampleRate(), m_channels, latency,
+                                     isMeasuring ? measuringTime : kGainAveragingTime, isMeasuring};
   const bool isContinued = m_isCompensated && compensation == m_compensation;
-  m_isCompensated = m_plugin.automaticGainCompensation;
+  m_isCompensated = m_plugin.automaticGainCompensation || isMeasuring;
   m_compensation = compensation;
   if (!isContinued) SetupCompensation();
 }

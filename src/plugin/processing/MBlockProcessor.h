@@ -23,6 +23,7 @@ class MBlockProcessor {
   int32_t GetResamplerLatency() const { return m_resamplerFilter.GetLatency(); }
   double GetMeasuredGain() const { return m_gainCompensation.GetGain(); }  // by the gain compensation
   bool TakeIsHeard() { return m_gainCompensation.TakeIsHeard(); }
+  static constexpr double kGainAveragingTime = 0.4;  // of that, in seconds
 
   // The inputs stay as they are, unless the outputs are the same buffers. False when the result is no sound: a filter
   // has run away, or the host gave something that is no number. Call Reset then.
@@ -81,6 +82,7 @@ class MBlockProcessor {
     double sampleRate;
     int32_t channels, latency;
     double averagingTime;
+    bool isMeasuring;  // begins afresh
     bool operator==(const Compensation&) const = default;
   } m_compensation = {};  // what it was set up for
   MAutomaticGainCompensation m_gainCompensation;

@@ -114,7 +114,7 @@ TEST_F(MultiParameters, StopMeasuringWhenTheEditorIsClosed) {
   MControl& window = MakeBanks({"-12 dB", "0 dB"});
   MEvent<MOnNotifyParams> later;
   later.Connect(&Editor(), [&] {
-    if (plugin.automaticGainCompensation) return plugin.hostedEditor.load()->Detach();
+    if (OpenWindows().size() > 2) return plugin.hostedEditor.load()->Detach();  // the measurement has one, too
     later.Post(&g_EventProcessor, {});
   });
   Find<MButton>(window, "Auto-gain").Click(0, 0);

@@ -191,6 +191,7 @@ TEST(ProcessBlock, FindsTheGainThatMakesTheOutputAsLoud) {
   int32_t waits = 0;
   const auto play = [&] {
     plugin->ProcessBlock(in.pointers, out.pointers, kBlock, true);
+    EXPECT_FALSE(plugin->automaticGainCompensation) << "the host may be saving";
     return ++waits < 50;
   };
   EXPECT_TRUE(plugin->ComputeOutputGainByAGC(play));
