@@ -6,7 +6,7 @@
 #include "io/xml/MXMLExchange.h"
 
 MModulation::MModulation(MModulationOwner& owner)
-    : modulators{{{owner, 0}, {owner, 1}, {owner, 2}, {owner, 3}}},
+    : modulators{{{owner, *this, 0}, {owner, *this, 1}, {owner, *this, 2}, {owner, *this, 3}}},
       multiParameters{{{owner, 0}, {owner, 1}, {owner, 2}, {owner, 3}}},
       m_owner(owner) {}
 
@@ -26,7 +26,7 @@ bool MModulation::IsRunning() const {
 
 void MModulation::PrepareBlock() {
   if (!modulatorsEnabled) return;
-  for (MLFO& modulator : modulators) modulator.RestoreWhenDisabled();
+  for (MLFO& modulator : modulators) modulator.PrepareBlock();
 }
 
 void MModulation::Process(const MHostTimeRecord& time, const float* const* channels, int32_t n, int32_t channelCount) {
@@ -48,18 +48,23 @@ void MModulation::RecordAutomation(int32_t parameter, double value) {
   for (MMultiParameter& multiParameter : multiParameters) multiParameter.RecordAutomation(parameter, value);
 }
 
+const MLFOParameter* MModulation::FindMovedTarget(int32_t parameter) const {
+  for (const MLFO& modulator : modulators) {
+    if (const MLFOParameter* target = modulator.FindMovedTarget(parameter)) return target;
+  }
+  return nullptr;
+}
+
 // --- The user's commands
 
 void MModulation::EnableModulators(bool on) {
-  MLockGuard processing(&m_owner.plugin.processingLock);
+  const MUserStep step(m_owner.plugin);
   modulatorsEnabled = on;
   if (!on) RestoreTargets();
 }
 
 void MModulation::RestoreTargets() {
-  for (MLFO& modulator : modulators) {
-    if (modulator.enabled.toggle.value) modulator.RestoreTargets();
-  }
+  for (MLFO& modulator : modulators) modulator.RestoreTargets();
 }
 
 MModulation::Mixes MModulation::MixModulatorPresets() const {
@@ -70,10 +75,9 @@ MModulation::Mixes MModulation::MixModulatorPresets() const {
 
 void MModulation::RandomizeModulators(Mixes mixes) {
   {
-    MLockGuard processing(&m_owner.plugin.processingLock);
+    const MUserStep step(m_owner.plugin);
     const auto count = static_cast<int32_t>(MRandom::Next() & 3);
-    for (MLFO& modulator : modulators) modulator.Disable();
-    // They are enabled last: a modulator that is on gives its targets old values back.
+    for (MLFO& modulator : modulators) modulator.SetEnabled(false);
     for (int32_t i = 0; i < count; ++i) {
       modulators[i].LoadRandomPreset(mixes[i]);
       modulators[i].enabled.toggle.value = true;
@@ -85,8 +89,7 @@ void MModulation::RandomizeModulators(Mixes mixes) {
 void MModulation::RandomizeEnabledModulators() {
   Mixes mixes = MixModulatorPresets();
   {
-    MLockGuard processing(&m_owner.plugin.processingLock);
-    RestoreTargets();
+    const MUserStep step(m_owner.plugin);
     for (int32_t i = 0; i < kCount; ++i) {
       if (modulators[i].enabled.toggle.value) modulators[i].LoadRandomPreset(mixes[i]);
     }
@@ -106,13 +109,16 @@ void MModulation::ValidateTargets() {
 }
 
 void MModulation::MoveMultiParameter(int32_t from, int32_t to) {
-  MOwnedList<MXMLItem> stored;
-  for (MMultiParameter& multiParameter : multiParameters) {
-    stored.Append(std::make_unique<MXMLItem>());
-    multiParameter.Store({true, stored[stored.Count() - 1]});
+  {
+    const MUserStep step(m_owner.plugin);
+    MOwnedList<MXMLItem> stored;
+    for (MMultiParameter& multiParameter : multiParameters) {
+      stored.Append(std::make_unique<MXMLItem>());
+      multiParameter.Store({true, stored[stored.Count() - 1]});
+    }
+    stored.Move(from, to);
+    for (int32_t i = 0; i < kCount; ++i) multiParameters[i].Store({false, stored[i]});
   }
-  stored.Move(from, to);
-  for (int32_t i = 0; i < kCount; ++i) multiParameters[i].Store({false, stored[i]});
   m_owner.GetView().RefreshCaptions();
 }
 
@@ -128,20 +134,17 @@ void MModulation::AttachMIDIController(int32_t multiParameter) {
 
 namespace {
 
-bool IsUsed(const auto& modulator) {
-  const MLockGuard guard(&modulator.GetLock());
-  return modulator.targets.Count() > 1 || modulator.targets[0]->enabled;
-}
-
 // Each in an item of its own, named by the prefix and its number.
 template <class Modulators, class StoreOne>
-void StoreEach(const MXMLExchange& exchange, const char* prefix, Modulators& modulators, bool onlyUsed,
+void StoreEach(const MXMLExchange& exchange, const char* prefix, Modulators& modulators, bool onlyChanged,
                StoreOne storeOne) {
   for (auto& modulator : modulators) {
     const MString name = prefix + MString::FromInt64(modulator.GetIndex());
     if (exchange.storing) {
       exchange.item->RemoveSubItems(name);
-      if (!onlyUsed || IsUsed(modulator)) storeOne(modulator, MXMLExchange{true, exchange.item->AddSubItem(name)});
+      auto item = std::make_unique<MXMLItem>(name);
+      storeOne(modulator, MXMLExchange{true, item.get()});
+      if (!onlyChanged || !modulator.HasInitialSettings(*item)) exchange.item->AddSubItem(std::move(item));
     } else if (MXMLItem* item = exchange.item->FindSubItem(name)) {
       storeOne(modulator, MXMLExchange{false, item});
     } else {
@@ -149,8 +152,6 @@ void StoreEach(const MXMLExchange& exchange, const char* prefix, Modulators& mod
     }
   }
 }
-
-void StoreModulator(MLFO& modulator, const MXMLExchange& exchange) { modulator.Store(exchange, true); }
 
 }  // namespace
 
@@ -161,8 +162,10 @@ bool MModulation::LoadPreset(MXMLItem& preset) {
 
 void MModulation::StoreModulatorsPreset(const MXMLExchange& exchange) {
   {
-    MLockGuard processing(exchange.storing ? nullptr : &m_owner.plugin.processingLock);
-    StoreEach(exchange, "LFO", modulators, false, StoreModulator);
+    std::optional<MUserStep> step;
+    if (!exchange.storing) step.emplace(m_owner.plugin);
+    StoreEach(exchange, "LFO", modulators, false,
+              [](MLFO& modulator, const MXMLExchange& part) { modulator.Store(part, true); });
   }
   if (!exchange.storing) m_owner.GetView().RefreshCaptions();
 }
@@ -170,7 +173,8 @@ void MModulation::StoreModulatorsPreset(const MXMLExchange& exchange) {
 void MModulation::StoreLFO(const MXMLExchange& exchange) {
   const MXMLExchange all{exchange.storing, exchange.item->GetOrAddSubItem("LFOs")};
   all.ExchangeUnlessDefault("Enabled", modulatorsEnabled, true);
-  StoreEach(all, "LFO", modulators, true, StoreModulator);
+  StoreEach(all, "LFO", modulators, true,
+            [this](MLFO& modulator, const MXMLExchange& part) { modulator.Store(part, true, modulatorsEnabled); });
 }
 
 void MModulation::StoreMultiParameters(const MXMLExchange& exchange) {

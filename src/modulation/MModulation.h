@@ -29,12 +29,16 @@ class MModulation {
 
   // The plug-in sends a parameter's value to its host: those that are being taught learn it.
   void RecordAutomation(int32_t parameter, double value);
+  // A target of any modulator that moves the parameter now; null when there is none. Under the processing lock.
+  const MLFOParameter* FindMovedTarget(int32_t parameter) const;
   // The plug-in has other parameters now: looks up those of all targets.
   void ValidateTargets();
 
   // --- The user's commands
 
   void EnableModulators(bool on);
+  // All parameters get back what they were before they were modulated.
+  void RestoreTargets();
   // Random settings for each modulator, mixed from their library. Call it with no lock held: it reads the file.
   using Mixes = std::array<MPresetMix, kCount>;
   Mixes MixModulatorPresets() const;
@@ -51,13 +55,12 @@ class MModulation {
   MPresetManagerT<MModulation> presets{*this, "Quorrels"};
   void StorePreset(MXMLItem& preset) { StoreModulatorsPreset({true, &preset}); }
   bool LoadPreset(MXMLItem& preset);
-  // For the plug-in's state: an item for all, in which those that drive nothing are left out.
+  // For the plug-in's state: an item for all, in which those are left out that are as in a new instance.
   void StoreLFO(const MXMLExchange& exchange);
   void StoreMultiParameters(const MXMLExchange& exchange);
 
  private:
   void RampMultiParameters(int32_t n);
-  void RestoreTargets();
   void NotifyRandomized();
 
   MModulationOwner& m_owner;

@@ -43,11 +43,8 @@ class MModulationOwner {
   // Gives the parameter a free MIDI controller and lets the user choose which. Throws when all are in use.
   virtual void AttachMIDIController(const MString& /*parameterID*/) {}
 
-  // Everything that a preset of the plug-in holds.
-  virtual void StoreSettings(const MXMLExchange& /*exchange*/) {}
-  // Random settings of the plug-in; the second mixes them from presets, and answers of how many.
-  virtual void GenerateRandomSettings(double /*amount*/) {}
-  virtual int32_t GenerateRandomSettingsSmart() { return 0; }
+  // The visitor sees the plug-in with random settings. Nobody else does, and then it has its own again.
+  virtual void VisitRandomSettings(const std::function<void()>& visitor) { visitor(); }
 
   MModulationView& GetView() { return *m_view; }
   void SetView(MModulationView* view) { m_view = view ? view : &m_noView; }

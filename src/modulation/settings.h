@@ -43,18 +43,6 @@ void DefineSettings(Owner& owner, const Settings& settings, const MString& group
 }
 
 template <class Owner, class Settings>
-void ResetSettings(Owner& owner, const Settings& settings) {
-  for (const auto& row : settings) {
-    MPluginParameter& setting = owner.*row.setting;
-    if (row.isInteger) {
-      setting.integer.value = setting.integer.defaultValue;
-    } else {
-      setting.continuous.value = setting.continuous.defaultValue;
-    }
-  }
-}
-
-template <class Owner, class Settings>
 void StoreSettings(const MXMLExchange& exchange, Owner& owner, const Settings& settings) {
   for (const auto& row : settings) {
     if (!row.attribute) continue;

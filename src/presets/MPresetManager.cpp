@@ -52,7 +52,11 @@ std::optional<MPresetEntry> MPresetManagerBase::Load(const std::function<int64_t
   const int64_t index = presets.IsEmpty() ? -1 : choose(presets.Count());
   if (index < 0 || index >= presets.Count()) return std::nullopt;
   const MXMLItem& preset = *presets[static_cast<int32_t>(index)];
-  ApplyPreset(preset);
+  MXMLItem settings;
+  ReadSettings(preset, settings);
+  // Owners that keep the index take it over in one step with the rest: the host may be saving.
+  settings.SetAttributeInt64(kIndexKey, index);
+  Apply(settings);
   currentPresetIndex = static_cast<int32_t>(index);
   return MPresetEntry(preset);
 }

@@ -33,7 +33,7 @@ MABCDMorph::MABCDMorph(MVantorelAudioEffectPlugin& plugin) : m_plugin(plugin) {
 void MABCDMorph::ApplyMorph() {
   MList<int32_t> changed;
   {
-    MLockGuard processing(&m_plugin.processingLock);
+    const MUserStep step(m_plugin);
     for (int32_t i = 0; i < m_values.Count(); ++i) {
       const auto& [a, b, c, d] = m_values[i];
       const double value = std::lerp(std::lerp(a, c, y), std::lerp(b, d, y), x);

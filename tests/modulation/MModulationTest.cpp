@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "core/MRandom.h"
 #include "io/xml/MXMLExchange.h"
 #include "modulation/MModulation.h"
@@ -16,7 +18,7 @@ struct Modulation : testing::Test, TestModulation {
   }
 };
 
-TEST_F(Modulation, StoresWhatDrivesSomething) {
+TEST_F(Modulation, StoresWhatIsNotAsInANewInstance) {
   MLFO& third = modulation->modulators[2];
   third.ChooseParameter(0, 4);
   third.targets[0]->enabled = true;
@@ -26,6 +28,10 @@ TEST_F(Modulation, StoresWhatDrivesSomething) {
   modulation->StoreLFO({true, &state});
   modulation->StoreMultiParameters({true, &state});
   EXPECT_EQ(state.FindSubItem("LFOs")->GetSubItems().Count(), 1);
+  modulation->modulators[0].frequency.SetValue(0.7);  // that of one that is off, and drives nothing
+  MXMLItem second;
+  modulation->StoreLFO({true, &second});
+  EXPECT_EQ(second.FindSubItem("LFOs")->GetSubItems().Count(), 2);
   EXPECT_EQ(state.FindSubItem("MultiParameters")->GetSubItems().Count(), 0);
 
   TestModulation other;
@@ -48,6 +54,29 @@ TEST_F(Modulation, MovesMultiParameters) {
   MString order;
   for (const MMultiParameter& multiParameter : modulation->multiParameters) order.Append(multiParameter.name);
   EXPECT_EQ(order, "1230");
+}
+
+// A host that saved between two changes would get half of the step.
+TEST_F(Modulation, LetsNobodySaveWithinAStep) {
+  int32_t steps = 0;
+  onTargetsReplaced = [&] {
+    ++steps;
+    std::thread([&] { EXPECT_FALSE(MTryLockGuard(&plugin.editorLock)); }).join();
+  };
+  MXMLItem preset;
+  modulation->StorePreset(preset);
+  lfo.SetEnabled(true);
+  const std::function<void()> each[] = {
+      [&] { modulation->MoveMultiParameter(0, 2); },
+      [&] { modulation->RandomizeEnabledModulators(); },
+      [&] { modulation->LoadPreset(preset); },
+      [&] { lfo.AddTarget(1, 1), lfo.DeleteTarget(0); },
+  };
+  for (const auto& step : each) {
+    steps = 0;
+    step();
+    EXPECT_GT(steps, 0);
+  }
 }
 
 TEST_F(Modulation, RandomizesModulators) {

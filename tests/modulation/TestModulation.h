@@ -34,6 +34,7 @@ class TestModulation : public MModulationOwner, public MModulationView {
 
   void TargetsReplaced(MModulationKind kind, int32_t index) override {
     if (kind == MModulationKind::Modulator && index == 0) shownTargets = lfo.targets.Count();
+    if (onTargetsReplaced) onTargetsReplaced();
   }
   void ShowError(const MString& message) override { error = message; }
 
@@ -45,6 +46,7 @@ class TestModulation : public MModulationOwner, public MModulationView {
   MHostTimeRecord time;
   TestBuffers buffers{kBlock};
   int32_t shownTargets = 0;  // by the first modulator's editor
+  std::function<void()> onTargetsReplaced;
   MString error;
 };
 

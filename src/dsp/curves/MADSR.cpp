@@ -48,6 +48,7 @@ void MADSR::Store(const MXMLExchange& exchange) {
   MLockGuard guard(lock);
   exchange.ExchangeValue("Attack", settings.attack);
   exchange.ExchangeValue("Release", settings.release);
+  exchange.ExchangeUnlessDefault("Reserved", reserved, 0.5);
   exchange.ExchangeUnlessDefault("CustomShape", customShape);
   if (customShape) {
     envelopeAttack.Store({exchange.storing, exchange.item->GetOrAddSubItem("EnvelopeAttack")});

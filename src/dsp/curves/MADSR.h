@@ -44,7 +44,8 @@ class MADSR {
   MADSR();
 
   MADSRSettings settings;
-  double timeFactor = 44100;  // samples a second
+  MShared<double> reserved = 0.5;  // means nothing, but hosts set it, and want it back
+  double timeFactor = 44100;       // samples a second
 
   // Attack and release as the user draws them, over x from 0 to 1.
   bool customShape = false;

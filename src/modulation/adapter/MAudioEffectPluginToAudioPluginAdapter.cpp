@@ -283,10 +283,7 @@ void MAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amoun
   const MToldChanges changes(*this);
   const auto mixes = amount == 1 ? modulation.MixModulatorPresets() : MModulation::Mixes();
   ChangeSettings("MAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings", [&] {
-    for (AutomationAdapter* adapter : GetAutomationAdapters()) {
-      if (!adapter->isModulation) adapter->Randomize(amount);
-    }
-    if (amount == 1) RandomizeModulators(mixes);
+    DrawSettings(amount, mixes);
     return true;
   });
 }
@@ -298,15 +295,45 @@ int32_t MAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart() {
     if (mix.choices < 1) return 0;
     const MModulation::Mixes mixes = modulation.MixModulatorPresets();
     ChangeSettings(kEntry, [&] {
-      StoreSettings({false, &mix.settings});
-      m_effect->RandomizeGeneratorPresets();
-      m_effect->RandomizeGroupPresets();
-      RandomizeModulators(mixes);
+      LoadMix(mix, mixes);
       return true;
     });
     SendAllParametersToHost();
     return mix.choices;
   });
+}
+
+void MAudioEffectPluginToAudioPluginAdapter::VisitRandomSettings(const std::function<void()>& visitor) {
+  constexpr const char* kEntry = "MAudioEffectPluginToAudioPluginAdapter::VisitRandomSettings";
+  ShieldEntry(kEntry, [&] {
+    MPresetMix mix = presets.MixRandomPreset();
+    const MModulation::Mixes mixes = modulation.MixModulatorPresets();
+    ChangeSettings(kEntry, [&] {
+      MXMLItem own;
+      StoreSettings({true, &own});
+      ShieldEntry(kEntry, [&] {
+        if (mix.choices > 0) LoadMix(mix, mixes);
+        if (mix.choices < 1 || MRandom::Next() % mix.choices == 0) DrawSettings(1, mixes);
+        visitor();
+      });
+      LoadSettings(own);
+      return true;
+    });
+  });
+}
+
+void MAudioEffectPluginToAudioPluginAdapter::DrawSettings(double amount, const MModulation::Mixes& mixes) {
+  for (AutomationAdapter* adapter : GetAutomationAdapters()) {
+    if (!adapter->isModulation) adapter->Randomize(amount);
+  }
+  if (amount == 1) RandomizeModulators(mixes);
+}
+
+void MAudioEffectPluginToAudioPluginAdapter::LoadMix(MPresetMix& mix, const MModulation::Mixes& mixes) {
+  LoadSettings(mix.settings);
+  m_effect->RandomizeGeneratorPresets();
+  m_effect->RandomizeGroupPresets();
+  RandomizeModulators(mixes);
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsForMultiParameters(double amount) {
@@ -326,7 +353,7 @@ void MAudioEffectPluginToAudioPluginAdapter::RandomizeModulators(const MModulati
   if (MRandom::Next() & 1) {
     modulation.RandomizeModulators(mixes);
   } else {
-    for (MLFO& lfo : modulation.modulators) lfo.Disable();
+    for (MLFO& lfo : modulation.modulators) lfo.SetEnabled(false);
   }
 }
 
@@ -337,6 +364,8 @@ void MAudioEffectPluginToAudioPluginAdapter::Store(MXMLExchange& exchange) {
     for (int32_t i = 0; i < MModulation::kCount; ++i) GetView().CloseEditor(MModulationKind::Modulator, i);
     m_version = 328448;  // the last one that didn't write it
   }
+  // Nobody takes a step while the host saves; see MUserStep.
+  const MLockGuard editing(exchange.storing ? &editorLock : nullptr);
   {
     MLockGuard processing(&processingLock);
     exchange.ExchangeValue("Version", m_version);
@@ -383,12 +412,18 @@ void MAudioEffectPluginToAudioPluginAdapter::StoreSettings(const MXMLExchange& e
     return;
   }
   ChangeSettings("MAudioEffectPluginToAudioPluginAdapter::StoreSettings", [&] {
-    ShieldEntry("MPlugin::Load", [&] { m_effect->Load(*exchange.item); });
-    StoreStandardSettings(exchange);
+    LoadSettings(*exchange.item);
     return true;
   });
   GetView().RefreshCaptions();
   RelayoutEditor();
+}
+
+// Under all locks.
+void MAudioEffectPluginToAudioPluginAdapter::LoadSettings(MXMLItem& settings) {
+  modulation.RestoreTargets();  // before they have what is loaded
+  ShieldEntry("MPlugin::Load", [&] { m_effect->Load(settings); });
+  StoreStandardSettings({false, &settings});
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings(const MXMLExchange& exchange) {
@@ -417,12 +452,8 @@ bool MAudioEffectPluginToAudioPluginAdapter::LoadPreset(MXMLItem& preset) {
 }
 
 int32_t MAudioEffectPluginToAudioPluginAdapter::BeginLevelingPresets() {
-  {
-    MLockGuard processing(&processingLock);
-    automaticGainCompensation = true;
-    gainAveragingTime = 3.0;
-  }
-  InitProcessing();
+  constexpr double kAveragingTime = 3;
+  MeasureGainOver(kAveragingTime);
   return presets.GetPresetCount();
 }
 

@@ -45,9 +45,10 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   void AttachMIDIController(const MString& parameterID) override;
 
   // Random settings: 1 draws new values, less moves the present ones by at most the amount.
-  void GenerateRandomSettings(double amount) override;
+  void GenerateRandomSettings(double amount);
   // Mixes presets of the library. Answers how many; 0 when it has too few, and then nothing changed.
-  int32_t GenerateRandomSettingsSmart() override;
+  int32_t GenerateRandomSettingsSmart();
+  void VisitRandomSettings(const std::function<void()>& visitor) override;
   // Only those that have a name.
   void GenerateRandomSettingsForMultiParameters(double amount);
 
@@ -56,7 +57,7 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   // The whole state of the plug-in, as hosts keep it.
   void Store(MXMLExchange& exchange) override;
   // What presets hold of it.
-  void StoreSettings(const MXMLExchange& exchange) override;
+  void StoreSettings(const MXMLExchange& exchange);
   int32_t ResolveParameterReference(const MString& id) override;
 
   // --- The preset library
@@ -65,9 +66,9 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   bool LoadPreset(MXMLItem& preset);  // and tells the host all values
 
   // Stores the presets again with the output gain that makes each as loud as the input. The first switches the gain
-  // compensation on, for good, and answers how many presets there are. The second loads one, calls `wait` to let five
-  // seconds pass in which the host plays, corrects it and stores it. False when that didn't work: nothing was played,
-  // the preset is gone, or the plug-in is.
+  // measurement on, until MeasureGainOver(0), and answers how many presets there are. The second loads one, calls
+  // `wait` to let five seconds pass in which the host plays, corrects it and stores it. False when that didn't work:
+  // nothing was played, the preset is gone, or the plug-in is.
   int32_t BeginLevelingPresets();
   bool LevelPreset(int32_t index, const std::function<void()>& wait);
 
@@ -126,6 +127,10 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   // Changes settings under all locks. The change answers whether there was one.
   template <class Change>
   void ChangeSettings(const char* entry, Change change);
+  // These are such changes.
+  void LoadSettings(MXMLItem& settings);
+  void LoadMix(MPresetMix& mix, const MModulation::Mixes& mixes);
+  void DrawSettings(double amount, const MModulation::Mixes& mixes);
   void RandomizeModulators(const MModulation::Mixes& mixes);
 
   void StoreStandardSettings(const MXMLExchange& exchange);

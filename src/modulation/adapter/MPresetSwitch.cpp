@@ -36,6 +36,12 @@ void MPresetSwitch::Store(const MXMLExchange& exchange) {
   exchange.ExchangeUnlessDefault("Enabled", enabled);
   exchange.ExchangeUnlessDefault("Controller", controller);
   exchange.ExchangeUnlessDefault("Channel", channel);
+  for (const auto& [trigger, name] : {std::pair(&previous, "PreviousTrigger"), std::pair(&next, "NextTrigger")}) {
+    exchange.ExchangeUnlessDefault(name, trigger->continuous.value);
+    if (exchange.storing) continue;
+    trigger->Clamp();
+    trigger->continuous.previous = trigger->continuous.value;  // nobody has moved it
+  }
 }
 
 // --- Audio thread

@@ -56,6 +56,8 @@ void SetOutputGainByAGC(MAudioPlugin& plugin, MControl& editor) {
 
 void LevelAllBanks(MAudioPlugin& plugin, MMultiParameter& multiParameter, MControl& editor) {
   const int32_t count = multiParameter.bankCount;
+  const double position = multiParameter.value.GetValue();
+  const std::weak_ptr<void> life = plugin.GetLife();
   Measure(editor, count, [&](const auto& wait) {
     for (int32_t bank = 0; bank < count; ++bank) {
       multiParameter.LoadBank(bank);
@@ -64,6 +66,12 @@ void LevelAllBanks(MAudioPlugin& plugin, MMultiParameter& multiParameter, MContr
       multiParameter.CaptureBank(bank);
     }
   });
+  if (life.expired()) return;
+  {
+    const MUserStep step(plugin);
+    multiParameter.value.SetValue(position);
+  }
+  multiParameter.Apply(false);
 }
 
 void LevelAllPresets(MAudioEffectPluginToAudioPluginAdapter& plugin, MControl& editor) {

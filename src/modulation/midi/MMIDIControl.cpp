@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/text/Translate.h"
+#include "io/xml/HasSameContent.h"
 #include "io/xml/MXMLExchange.h"
 #include "modulation/adapter/MPresetSwitch.h"
 
@@ -46,7 +47,7 @@ void MMIDIControl::SetParameter(const MMIDIRecord& record, double value) {
 
 void MMIDIControl::ProcessPitchBend(int32_t channel, double value) {
   ProcessController(channel, ControllerPitchBend, (value + 1) / 2);
-  if (m_heldNotes > 0) FollowPitch(channel, m_lastNote);
+  FollowPitch(channel);
 }
 
 // --- Notes
@@ -57,9 +58,10 @@ void MMIDIControl::ProcessNote(const MNoteEvent& event) {
   KeepReceived(m_receivedController, event.channel, ControllerNoteOnVelocity);
   KeepReceived(m_receivedNote, event.channel, event.note);
 
-  // They are counted while nobody follows them too: the user may switch that on under a held note.
-  m_heldNotes = std::max(m_heldNotes + (event.isOn ? 1 : -1), 0);
-  if (event.isOn) FollowPitch(event.channel, event.note);
+  if (event.isOn) {
+    m_lastNotes[0] = m_lastNotes[event.channel + 1] = event.note;
+    FollowPitch(event.channel);
+  }
   if (!noteControllersEnabled) return;
   for (const MNoteController& record : noteControllers) {
     if (!record.IsPitch() && record.Hears(event.channel + 1) && record.HearsNote(event.note)) {
@@ -68,13 +70,19 @@ void MMIDIControl::ProcessNote(const MNoteEvent& event) {
   }
 }
 
-void MMIDIControl::FollowPitch(int32_t channel, int32_t note) {
+void MMIDIControl::FollowPitch(int32_t channel) {
   if (!noteControllersEnabled) return;
   for (const MNoteController& record : noteControllers) {
-    if (!record.IsPitch() || !record.Hears(channel + 1)) continue;
-    SetParameter(record, record.MapPitch(note + m_owner.plugin.pitchBend));
-    m_lastNote = note;
+    if (!record.IsPitch() || !record.Hears(channel + 1) || !IsNoteHeld(record.channel)) continue;
+    SetParameter(record, record.MapPitch(m_lastNotes[record.channel] + m_owner.plugin.pitchBend));
   }
+}
+
+// The channel is that of a record.
+bool MMIDIControl::IsNoteHeld(int32_t channel) const {
+  const auto& held = m_owner.plugin.heldOnChannel;
+  if (channel > 0) return held[channel - 1] > 0;
+  return std::any_of(std::begin(held), std::end(held), [](int32_t count) { return count > 0; });
 }
 
 void MMIDIControl::Switch(const MNoteController& record, bool isOn) {
@@ -88,20 +96,40 @@ void MMIDIControl::Switch(const MNoteController& record, bool isOn) {
 
 namespace {
 
+template <class Record>
+void Write(Record& record, MXMLItem& item, MModulationOwner& owner) {
+  record.Store({true, &item}, owner);
+}
+
+// As in a new instance.
+template <class Record>
+bool IsNew(Record& record, MModulationOwner& owner) {
+  Record fresh;
+  MXMLItem item, freshItem;
+  Write(record, item, owner);
+  Write(fresh, freshItem, owner);
+  return HasSameContent(item, freshItem);
+}
+
+// New records are left out.
 template <class Records>
 void StoreRecords(const MXMLExchange& exchange, const char* list, const char* prefix, Records& records,
                   MModulationOwner& owner) {
   MXMLItem* item = exchange.item->GetOrAddSubItem(list);
+  typename Records::value_type fresh;
+  MXMLItem freshItem;
+  Write(fresh, freshItem, owner);
   for (int32_t i = 0; i < MMIDIControl::kCount; ++i) {
     auto& record = records[i];
     const MString name = prefix + MString::FromInt64(i);
     if (exchange.storing) {
       item->RemoveSubItems(name);
-      if (record.enabled.toggle.value) record.Store({true, item->AddSubItem(name)}, owner);
-    } else if (MXMLItem* stored = item->FindSubItem(name)) {
-      record.Store({false, stored}, owner);
+      auto stored = std::make_unique<MXMLItem>(name);
+      Write(record, *stored, owner);
+      if (!HasSameContent(*stored, freshItem)) item->AddSubItem(std::move(stored));
     } else {
-      record.enabled.toggle.value = false;
+      MXMLItem* stored = item->FindSubItem(name);
+      record.Store({false, stored ? stored : &freshItem}, owner);
     }
   }
 }
@@ -120,7 +148,7 @@ void MMIDIControl::ResolveParameters() {
 }
 
 int32_t MMIDIControl::Attach(const MString& parameterID) {
-  MLockGuard processing(&m_owner.plugin.processingLock);
+  const MUserStep step(m_owner.plugin);
   if (!controllersEnabled) {
     for (MController& record : controllers) record.enabled.toggle.value = false;
     controllersEnabled = true;
@@ -130,8 +158,13 @@ int32_t MMIDIControl::Attach(const MString& parameterID) {
   };
   auto found = std::find_if(controllers.begin(), controllers.end(), isSame);
   if (found == controllers.end()) {
-    const auto isFree = [](const MController& record) { return !record.enabled.toggle.value; };
-    found = std::find_if(controllers.begin(), controllers.end(), isFree);
+    // An assignment that is switched off goes last: the user may want it back.
+    found = std::find_if(controllers.begin(), controllers.end(),
+                         [&](MController& record) { return IsNew(record, m_owner); });
+    if (found == controllers.end()) {
+      found = std::find_if(controllers.begin(), controllers.end(),
+                           [](const MController& record) { return !record.enabled.toggle.value; });
+    }
     if (found == controllers.end()) {
       throw MException("", Translate("Sorry, all controllers are already in use."), MExceptionGeneral);
     }
@@ -147,7 +180,7 @@ int32_t MMIDIControl::Attach(const MString& parameterID) {
 void MMIDIControl::PrepareMultiParameterControllers(std::span<const MString> names) {
   MLockGuard processing(&m_owner.plugin.processingLock);
   const auto prepare = [&](MController& record, size_t multiParameter) {
-    const bool isFree = !record.enabled.toggle.value;
+    const bool isFree = IsNew(record, m_owner);
     if (isFree) record.Assign("MultiParameter " + MString::FromInt64(multiParameter + 1), m_owner);
     return isFree;
   };

@@ -57,13 +57,14 @@ class MMIDIControl {
   void KeepReceived(std::atomic<int64_t>& latest, int32_t channel, int32_t number);
   void ApplyController(int32_t channel, int32_t number, double value);
   void SetParameter(const MMIDIRecord& record, double value);
-  void FollowPitch(int32_t channel, int32_t note);
+  void FollowPitch(int32_t channel);
+  bool IsNoteHeld(int32_t channel) const;
   void Switch(const MNoteController& record, bool isOn);
 
   MModulationOwner& m_owner;
   MPresetSwitch& m_presets;
   std::atomic<int64_t> m_receivedController = kNothing;  // channel and number in one
   std::atomic<int64_t> m_receivedNote = kNothing;
-  int32_t m_heldNotes = 0;
-  int32_t m_lastNote = 0;  // that moved a parameter
+  // By a record's channel: the first one is the last of all.
+  std::array<uint8_t, MMIDIState::kChannels + 1> m_lastNotes{};
 };

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/MRandom.h"
+#include "modulation/MModulation.h"
 #include "modulation/settings.h"
 #include "plugin/MToldChanges.h"
 #include "plugin/effect/MPlugin.h"
@@ -13,47 +14,43 @@ namespace {
 
 constexpr MSetting<MLFO> kSettings[] = {
     {&MLFO::frequency, "Frequency", "Frequency", 0.001, 1, 0.1, TextCallbackFrequency},
-    {&MLFO::automatedValue, "Automated value", nullptr, 0, 1, 0.5, TextCallbackPercent},
+    {&MLFO::automatedValue, "Automated value", "AutomatedValue", 0, 1, 0.5, TextCallbackPercent},
 };
 
 }  // namespace
 
-MLFO::MLFO(MModulationOwner& owner, int32_t index)
-    : MParameterToEditContainer(owner, MModulationKind::Modulator, index) {
+MLFO::MLFO(MModulationOwner& owner, const MModulation& modulation, int32_t index)
+    : MParameterToEditContainer(owner, MModulationKind::Modulator, index), m_modulation(modulation) {
   enabled.DefineSwitch("Enabled", {}, "", false);
   sideChain.DefineSwitch("Side-chain", {}, "", false);
   DefineSettings(*this, kSettings, {});
   sync.Setup({});
   generator.lockRef = envelope.adsr.lock = &owner.plugin.processingLock;
   follower.sideChain.equalizer.lock = &owner.plugin.processingLock;
+  follower.ApplySettings();
+  Store({true, &m_initialSettings}, true);
 }
 
 void MLFO::Reset() {
   MLockGuard processing(&m_owner.plugin.processingLock);
-  enabled.toggle.value = sideChain.toggle.value = false;
-  ResetSettings(*this, kSettings);
-  restoreWhenDisabled = hiSpeed = automationRead = automationWrite = false;
-  mode = MLFOMode::Normal;
-  phaseSyncGroup = 0;
+  MXMLItem initial = m_initialSettings;
+  Store({false, &initial}, true);
   m_phase = 0;
-  follower.Reset();
-  envelope.Reset();
-  randomizer.Reset();
-  pitch.Reset();
-  MLockGuard guard(&GetLock());
-  KeepFirstTarget();
-  targets[0]->enabled = false;
-  NotifyReplaced();
 }
 
 // --- Storage
 
-void MLFO::Store(const MXMLExchange& exchange, bool full) {
+void MLFO::Store(const MXMLExchange& exchange, bool full, bool inState) {
   const bool isLoading = !exchange.storing;
   MLockGuard processing(&m_owner.plugin.processingLock);
   if (full) {
     exchange.ExchangeUnlessDefault("Enabled", enabled.toggle.value);
-    StoreTargets(exchange, [&](const MXMLExchange& target, MLFOParameter& record) { record.Store(target, m_owner); });
+    StoreTargets(exchange, [&](const MXMLExchange& part, MLFOParameter& target) {
+      target.Store(part, m_owner);
+      if (!inState || !enabled.toggle.value || !target.enabled) return;
+      part.ExchangeUnlessDefault("ValueBackup", target.valueBackup, -1);
+      if (isLoading) target.valueBackup = std::min(target.valueBackup, 1.0);
+    });
   }
   StoreSettings(exchange, *this, kSettings);
   exchange.ExchangeUnlessDefault("HiSpeed", hiSpeed);
@@ -109,16 +106,15 @@ bool MLFO::LoadPreset(MXMLItem& preset) {
 void MLFO::LoadRandomPreset(MPresetMix& mix) {
   const MToldChanges changes(m_owner.plugin);
   MLockGuard processing(&m_owner.plugin.processingLock);
-  if (enabled.toggle.value) RestoreTargets();
   RandomizeTargets();
   presets.LoadMix(mix);
   ValidateTargets();
-  RefreshTargetBackups();
 }
 
 void MLFO::RandomizeTargets() {
   MLockGuard processing(&m_owner.plugin.processingLock), guard(&GetLock());
   KeepFirstTarget();
+  Release(*targets[0]);
   targets[0]->AssignRandomParameter(m_owner.plugin);
   // Three in most cases.
   const auto count = static_cast<int32_t>(std::pow(MRandom::Next() & 0xFF, 0.25));
@@ -134,36 +130,40 @@ void MLFO::RandomizeTargets() {
 
 // --- The targets' values
 
-void MLFO::Release(const MLFOParameter& target) {
-  if (target.valueBackup >= 0) m_owner.plugin.SetParameter(target.index, target.valueBackup, false);
-}
-
 void MLFO::SetEnabled(bool on) {
-  MLockGuard processing(&m_owner.plugin.processingLock), guard(&GetLock());
+  const MUserStep step(m_owner.plugin);
   enabled.toggle.value = on;
-  if (on) {
-    RefreshTargetBackups();
-  } else {
-    for (const MLFOParameter* target : targets) Release(*target);
-  }
-}
-
-void MLFO::Disable() {
-  MLockGuard processing(&m_owner.plugin.processingLock), guard(&GetLock());
-  if (enabled.toggle.value) RestoreTargets();
-  enabled.toggle.value = false;
+  if (!on) RestoreTargets();
 }
 
 void MLFO::RestoreTargets() {
   MLockGuard processing(&m_owner.plugin.processingLock), guard(&GetLock());
-  for (const MLFOParameter* target : targets) {
-    if (target->enabled) Release(*target);
-  }
+  for (MLFOParameter* target : targets) Release(*target);
 }
 
-void MLFO::RefreshTargetBackups() {
+const MLFOParameter* MLFO::FindMovedTarget(int32_t parameter) const {
   MLockGuard guard(&GetLock());
-  for (MLFOParameter* target : targets) target->valueBackup = m_owner.plugin.GetParameter(target->index);
+  const auto isMoving = [&](const MLFOParameter* target) {
+    return target->index == parameter && target->valueBackup >= 0 && target->valueLeft < 0;
+  };
+  const auto found = std::find_if(targets.begin(), targets.end(), isMoving);
+  return found == targets.end() ? nullptr : *found;
+}
+
+void MLFO::KeepValue(MLFOParameter& target) {
+  // What the host left behind may have been changed since.
+  if (target.valueLeft >= 0 && target.valueLeft != m_owner.plugin.GetParameter(target.index)) target.valueBackup = -1;
+  target.valueLeft = -1;
+  if (target.valueBackup >= 0) return;
+  const MLFOParameter* moved = m_modulation.FindMovedTarget(target.index);
+  target.valueBackup = moved ? moved->valueBackup : m_owner.plugin.GetParameter(target.index);
+}
+
+void MLFO::Release(MLFOParameter& target) {
+  const double backup = std::exchange(target.valueBackup, -1);
+  const bool isLeft = std::exchange(target.valueLeft, -1) >= 0;
+  if (backup < 0 || isLeft || m_modulation.FindMovedTarget(target.index)) return;
+  m_owner.plugin.SetParameter(target.index, backup, false);
 }
 
 // --- MIDI
@@ -193,17 +193,23 @@ void MLFO::CheckGate() {
 void MLFO::InitProcessing(double sampleRate) {
   MLockGuard processing(&m_owner.plugin.processingLock);
   m_sampleRate = sampleRate;
-  m_wasEnabled = false;
   follower.InitProcessing(sampleRate);
   envelope.InitProcessing(sampleRate);
   randomizer.InitProcessing(sampleRate);
   pitch.InitProcessing(sampleRate);
 }
 
-void MLFO::RestoreWhenDisabled() {
-  const bool isEnabled = enabled.toggle.value;
-  if (m_wasEnabled && !isEnabled && restoreWhenDisabled) RestoreTargets();
-  m_wasEnabled = isEnabled;
+void MLFO::PrepareBlock() {
+  MLockGuard guard(&GetLock());
+  for (MLFOParameter* target : targets) {
+    if (IsRunning()) {
+      if (target->enabled) KeepValue(*target);
+    } else if (restoreWhenDisabled) {
+      Release(*target);
+    } else if (target->valueBackup >= 0 && target->valueLeft < 0) {
+      target->valueLeft = m_owner.plugin.GetParameter(target->index);
+    }
+  }
 }
 
 void MLFO::Process(const MHostTimeRecord& time, const float* const* channels, int32_t n, int32_t channelCount,

@@ -22,6 +22,7 @@
 #include "values/Enumerations.h"
 
 class AutomationAdapter;
+class MModulation;
 class ParameterSignalGenerator;
 
 // What drives a modulator.
@@ -30,7 +31,7 @@ MEMBER_NAMES(MLFOMode, "Normal", "Envelope", "MIDI Envelope", "Random", "Pitch")
 
 class MLFO final : public MParameterToEditContainer<MLFOParameter> {
  public:
-  MLFO(MModulationOwner& owner, int32_t index);
+  MLFO(MModulationOwner& owner, const MModulation& modulation, int32_t index);
 
   // --- Settings
 
@@ -67,27 +68,25 @@ class MLFO final : public MParameterToEditContainer<MLFOParameter> {
   void StorePreset(MXMLItem& preset) { Store({true, &preset}, false); }
   bool LoadPreset(MXMLItem& preset);
 
-  // As a new modulator has them, but for the wave, the ADSR, the MIDI reset and the synchronization.
-  void Reset();
-  // Stores or loads the settings; with `full` also whether it is enabled, and the targets.
-  void Store(const MXMLExchange& exchange, bool full);
+  void Reset();  // to what a new modulator has
+  // Stores or loads the settings; with `full` also whether it is enabled, and the targets. With `inState`, the item
+  // comes with the plug-in's parameters, and keeps what those of the targets were before they were modulated.
+  void Store(const MXMLExchange& exchange, bool full, bool inState = false);
   // Other targets, and the settings of a mix from `presets`: the library is read before the sound has to wait.
   void LoadRandomPreset(MPresetMix& mix);
   void RandomizeTargets();  // one to three
 
-  // --- The values that the targets' parameters had
+  // --- The targets get back what they were before any modulator moved them, when the last that did lets them go
 
-  void SetEnabled(bool on);  // keeps them, or gives them back
-  void Disable();
+  void SetEnabled(bool on);
   void RestoreTargets();
-  void RefreshTargetBackups();
+  const MLFOParameter* FindMovedTarget(int32_t parameter) const;
 
   // --- Audio thread, under the plug-in's processing lock
 
   void InitProcessing(double sampleRate);
   bool IsRunning() const { return enabled.toggle.value && !IsRecording(); }
-  // Once a block of the host's.
-  void RestoreWhenDisabled();
+  void PrepareBlock();  // once a block of the host's
   // Channels as MAudioPlugin groups them; `channelCount` of a group are heard.
   void Process(const MHostTimeRecord& time, const float* const* channels, int32_t n, int32_t channelCount,
                MPhaseSyncTable& phases);
@@ -104,7 +103,8 @@ class MLFO final : public MParameterToEditContainer<MLFOParameter> {
     MLFO& m_lfo;
   };
 
-  void Release(const MLFOParameter& target) override;
+  void Release(MLFOParameter& target) override;
+  void KeepValue(MLFOParameter& target);
 
   bool HearsNotes() const { return mode == MLFOMode::MIDIEnvelope && envelope.source == MLFOEnvelopeMode::MIDI; }
   void CheckGate();
@@ -112,9 +112,9 @@ class MLFO final : public MParameterToEditContainer<MLFOParameter> {
   double ComputeOutput(const MHostTimeRecord& time, const float* const* channels, int32_t n, int32_t channelCount,
                        MPhaseSyncTable& phases);
 
+  const MModulation& m_modulation;
   MIDIReset m_midiReset{*this};
   std::optional<MLFOEnvelopeMode> m_gateSource;  // what has opened the envelope's gate; none in the other modes
   double m_sampleRate = 0;
   double m_phase = 0;
-  bool m_wasEnabled = false;
 };

@@ -22,12 +22,6 @@ constexpr MSetting<E> kSettings[] = {
 
 MLFOEnvelope::MLFOEnvelope() { DefineSettings(*this, kSettings, "Envelope"); }
 
-void MLFOEnvelope::Reset() {
-  projection.Reset();
-  ResetSettings(*this, kSettings);
-  source = MLFOEnvelopeMode::Audio;
-}
-
 void MLFOEnvelope::Store(const MXMLExchange& exchange) {
   projection.Store(exchange);
   StoreSettings(exchange, *this, kSettings);

@@ -22,7 +22,6 @@ class MLFOEnvelope {
   MPluginParameter rmsLength;
   MADSR adsr;
 
-  void Reset();
   void Store(const MXMLExchange& exchange);  // but for the ADSR
 
   // The plug-in's processing lock is held around what follows.

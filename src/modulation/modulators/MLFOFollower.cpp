@@ -41,16 +41,6 @@ double FromDecibels(double decibels) { return std::pow(10, decibels / 20); }
 
 MLFOFollower::MLFOFollower() { DefineSettings(*this, kSettings, "Follower"); }
 
-void MLFOFollower::Reset() {
-  projection.Reset();
-  ResetSettings(*this, kSettings);
-  maximize = false;
-  mode = MLFOFollowerMode::Logarithmic;
-  ResetAdvanced();
-  ApplySettings();
-  m_level = 0;
-}
-
 void MLFOFollower::ResetAdvanced() {
   detector = {.sampleRate = detector.sampleRate};
   follower.ResetCurves();

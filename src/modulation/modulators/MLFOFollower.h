@@ -37,7 +37,6 @@ class MLFOFollower {
   MDynamicsProcessorFollower follower;  // with the shapes that the user draws
   MFollowerSideChain sideChain;
 
-  void Reset();
   void Store(const MXMLExchange& exchange);
 
   // The plug-in's processing lock is held around what follows.

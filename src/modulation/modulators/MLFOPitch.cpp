@@ -46,11 +46,6 @@ int32_t GetProcessedInteger(const MPluginParameter& setting) {
 
 MLFOPitch::MLFOPitch() { DefineSettings(*this, kSettings, "Pitch"); }
 
-void MLFOPitch::Reset() {
-  ResetSettings(*this, kSettings);
-  autoTune = false;
-}
-
 void MLFOPitch::Store(const MXMLExchange& exchange) {
   StoreSettings(exchange, *this, kSettings);
   exchange.ExchangeUnlessDefault("AutoTuneEnable", autoTune);

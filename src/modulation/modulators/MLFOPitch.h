@@ -29,7 +29,6 @@ class MLFOPitch {
   MPluginParameter autoTuneSpeed;
   MPluginParameter autoTuneDepth;
 
-  void Reset();
   void Store(const MXMLExchange& exchange);
   void InitProcessing(double sampleRate);
 

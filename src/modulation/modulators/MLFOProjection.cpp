@@ -18,11 +18,6 @@ constexpr MSetting<MLFOProjection> kSettings[] = {
 
 MLFOProjection::MLFOProjection(const char* source) { DefineSettings(*this, kSettings, source); }
 
-void MLFOProjection::Reset() {
-  ResetSettings(*this, kSettings);
-  project = false;
-}
-
 void MLFOProjection::Store(const MXMLExchange& exchange) {
   StoreSettings(exchange, *this, kSettings);
   exchange.ExchangeUnlessDefault("Project", project, true);

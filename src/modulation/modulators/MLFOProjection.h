@@ -16,7 +16,6 @@ struct MLFOProjection {
   MPluginParameter phase;         // the place in the wave for 0, in cycles
   MPluginParameter intervalSize;  // from there to the place for 1
 
-  void Reset();
   void Store(const MXMLExchange& exchange);
 
   // From -1 to 1. `wave` is where that is.

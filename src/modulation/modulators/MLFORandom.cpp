@@ -29,11 +29,6 @@ double InterpolateSmoothly(double a, double b, double c, double d, double x) {
 
 MLFORandom::MLFORandom() { DefineSettings(*this, kSettings, "Randomizer"); }
 
-void MLFORandom::Reset() {
-  projection.Reset();
-  ResetSettings(*this, kSettings);
-}
-
 void MLFORandom::Store(const MXMLExchange& exchange) {
   projection.Store(exchange);
   StoreSettings(exchange, *this, kSettings);

@@ -11,7 +11,6 @@ class MLFORandom {
   MPluginParameter speed;       // at 0 it turns every beat, at 1 twice as often
   MPluginParameter smoothness;  // from straight lines to a smooth curve
 
-  void Reset();
   void Store(const MXMLExchange& exchange);
   void InitProcessing(double sampleRate);
 

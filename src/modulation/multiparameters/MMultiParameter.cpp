@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numeric>
 #include <span>
+#include <vector>
 
 #include "core/MRandom.h"
 #include "core/SolveByBisection.h"
@@ -23,44 +24,14 @@ MMultiParameter::MMultiParameter(MModulationOwner& owner, int32_t index)
     return MString();
   });
   switchTime.DefineContinuous("Switch time", {}, "", 0, 60, 1);
+  Store({true, &m_initialSettings});
 }
 
 void MMultiParameter::Reset() {
-  MLockGuard processing(&m_owner.plugin.processingLock), guard(&GetLock());
-  name = group = info = MString();
-  enabled.toggle.value = false;
-  value.continuous.value = value.continuous.defaultValue = 0.5;
-  switchTime.continuous.value = 1;
-  mode = MMultiParameterMode::Normal;
-  valueMode = MMultiParameterValueMode::Percents;
-  bankCount = 4;
+  MLockGuard processing(&m_owner.plugin.processingLock);
+  MXMLItem initial = m_initialSettings;
+  Store({false, &initial});
   m_position = 0;
-  m_isSwitching = false;
-  StopRecording();
-  KeepFirstTarget();
-  targets[0]->enabled = false;
-  NotifyReplaced();
-}
-
-void MMultiParameter::CopyFrom(const MMultiParameter& other) {
-  MLockGuard processing(&m_owner.plugin.processingLock), guard(&GetLock());
-  KeepFirstTarget();
-  while (targets.Count() < other.targets.Count()) AppendTarget();
-  for (int32_t i = 0; i < targets.Count(); ++i) targets[i]->CopyFrom(*other.targets[i]);
-  NotifyReplaced();
-  name = other.name;
-  group = other.group;
-  info = other.info;
-  enabled.CopyValue(other.enabled);
-  value.CopyValue(other.value);
-  value.continuous.defaultValue = other.value.continuous.defaultValue;
-  switchTime.CopyValue(other.switchTime);
-  mode = other.mode;
-  valueMode = other.valueMode;
-  bankCount = other.bankCount;
-  m_position = other.m_position;
-  m_direction = other.m_direction;
-  m_isSwitching = other.m_isSwitching;
 }
 
 void MMultiParameter::Store(const MXMLExchange& exchange) {
@@ -236,10 +207,10 @@ std::optional<double> MMultiParameter::FindBankPosition(double firstTargetValue)
 
 void MMultiParameter::LoadBank(int32_t bank) {
   {
-    MLockGuard processing(&m_owner.plugin.processingLock);
+    const MUserStep step(m_owner.plugin);
     value.SetValue(static_cast<double>(bank) / (bankCount - 1));
+    Apply(false);
   }
-  Apply(false);
   m_owner.GetView().RefreshCaptions();
 }
 
@@ -252,16 +223,23 @@ void MMultiParameter::CaptureBank(int32_t bank) {
 
 // Everything but the bank stays as it is.
 void MMultiParameter::RandomizeBank(int32_t bank) {
-  MXMLExchangeDocument state("State");
-  m_owner.StoreSettings(state);
-  const auto kept = std::make_unique<MMultiParameter>(m_owner, GetIndex());
-  kept->CopyFrom(*this);
-  const int32_t mixed = m_owner.GenerateRandomSettingsSmart();
-  if (mixed == 0 || MRandom::Next() % mixed == 0) m_owner.GenerateRandomSettings(1);
-  kept->CaptureBank(bank);
-  state.storing = false;
-  m_owner.StoreSettings(state);
-  CopyFrom(*kept);
+  std::vector<int32_t> parameters;
+  {
+    MLockGuard guard(&GetLock());
+    for (const MMultiParameterParameter* target : targets) parameters.push_back(target->index);
+  }
+  std::vector<float> values;
+  m_owner.VisitRandomSettings([&] {
+    for (const int32_t parameter : parameters) {
+      values.push_back(static_cast<float>(m_owner.plugin.GetParameter(parameter)));
+    }
+  });
+  const MUserStep step(m_owner.plugin);
+  {
+    MLockGuard guard(&GetLock());
+    const auto count = std::min(static_cast<int32_t>(values.size()), targets.Count());
+    for (int32_t i = 0; i < count; ++i) targets[i]->bankValues[bank] = values[i];
+  }
   LoadBank(bank);
 }
 

@@ -39,7 +39,6 @@ class MMultiParameter final : public MParameterToEditContainer<MMultiParameterPa
   MShared<int32_t> bankCount = 4;  // 2 to 32
 
   void Reset();
-  void CopyFrom(const MMultiParameter& other);
   void Store(const MXMLExchange& exchange);
 
   // Takes the targets to where the value is. `notifyHost` sends the value to the host too.

@@ -51,6 +51,7 @@ void MParameterTarget::CopyFrom(const MParameterTarget& other) {
   useFirstRange = other.useFirstRange;
   enabled = other.enabled;
   valueBackup = other.valueBackup;
+  valueLeft = other.valueLeft;
   shapeEnabled = other.shapeEnabled;
   shape = other.shape;
   m_shapeComputer = other.m_shapeComputer;
@@ -62,7 +63,6 @@ void MParameterTarget::CopyFrom(const MParameterTarget& other) {
 void MParameterTarget::Assign(int32_t parameter, MAudioPlugin& plugin) {
   index = parameter;
   name = plugin.GetParameterID(parameter);
-  valueBackup = plugin.GetParameter(parameter);
 }
 
 void MParameterTarget::AssignRandomParameter(MAudioPlugin& plugin) {
@@ -79,7 +79,10 @@ bool MParameterTarget::Resolve(MAudioPlugin& plugin) {
   const int32_t found = plugin.FindParameterByID(name);
   const bool isUsable = found >= 0 && plugin.CanRandomizeParameter(found);
   index = isUsable ? found : 0;
-  if (!isUsable) name = plugin.GetParameterID(0);
+  if (!isUsable) {
+    name = plugin.GetParameterID(0);
+    valueBackup = -1;
+  }
   return isUsable;
 }
 
@@ -151,12 +154,6 @@ void MParameterTarget::Store(const MXMLExchange& exchange, MModulationOwner& own
     shape.Store({false, exchange.item->GetSubItem()});
     UpdateShape();
   }
-}
-
-void MLFOParameter::Store(const MXMLExchange& exchange, MModulationOwner& owner) {
-  MParameterTarget::Store(exchange, owner);
-  exchange.ExchangeUnlessDefault("ValueBackup", valueBackup, -1);
-  if (!exchange.storing) valueBackup = std::min(valueBackup, 1.0);
 }
 
 void MMultiParameterParameter::CopyFrom(const MMultiParameterParameter& other) {

@@ -37,7 +37,11 @@ class MParameterTarget {
   bool invert = false;
   bool useFirstRange = false;  // that of the first target in the list
   bool enabled = true;
-  double valueBackup = -1;  // of the parameter, from before a modulator moved it; below 0 there is none
+
+  // While a modulator moves the parameter: what it was before any of them did, and where the host has left it by
+  // switching the modulator off. Below 0 there is none.
+  double valueBackup = -1;
+  double valueLeft = -1;
 
   // Another way from the modulation to the range: a curve over 0..1. Call UpdateShape after a change.
   bool shapeEnabled = false;
@@ -74,10 +78,7 @@ class MParameterTarget {
   bool m_learnsAfresh = false;
 };
 
-class MLFOParameter : public MParameterTarget {
- public:
-  void Store(const MXMLExchange& exchange, MModulationOwner& owner);
-};
+class MLFOParameter : public MParameterTarget {};
 
 // A multiparameter in the mode "Banks" takes its targets to values that are kept for each of them.
 class MMultiParameterParameter : public MParameterTarget {

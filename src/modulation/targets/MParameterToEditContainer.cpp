@@ -9,6 +9,15 @@
 #include "values/textcallbacks.h"
 #include "values/units.h"
 
+namespace {
+
+constexpr struct {
+  const char* name;
+  double defaultValue;
+} kRangeDefinitions[] = {{"Value", 0.5}, {"MaxValue", 0.5}, {"Range", 1}};
+
+}  // namespace
+
 template <class Target>
 MParameterToEditContainer<Target>::MParameterToEditContainer(MModulationOwner& owner, MModulationKind kind,
                                                              int32_t index)
@@ -16,16 +25,11 @@ MParameterToEditContainer<Target>::MParameterToEditContainer(MModulationOwner& o
       m_kind(kind),
       m_index(index),
       m_lock(kind == MModulationKind::Modulator ? owner.modulatorLock : owner.multiParameterLock) {
-  struct Definition {
-    const char* name;
-    double defaultValue;
-  };
-  constexpr Definition kDefinitions[] = {{"Value", 0.5}, {"MaxValue", 0.5}, {"Range", 1}};
   for (int32_t target = 1; target < kPublishedTargets; ++target) {
     const MString prefix = Format("Parameter {0} ", target + 1);
     PublishedRange& published = m_published[target - 1];
     for (int32_t i = 0; i < 3; ++i) {
-      const auto& [name, defaultValue] = kDefinitions[i];
+      const auto& [name, defaultValue] = kRangeDefinitions[i];
       published.settings[i].DefineContinuous(prefix + name, {}, "", 0, 1, defaultValue, TextCallbackPercent);
       published.taken[i] = defaultValue;
     }
@@ -117,6 +121,7 @@ Target& MParameterToEditContainer<Target>::AppendTarget() {
 
 template <class Target>
 void MParameterToEditContainer<Target>::RemoveTarget(int32_t position) {
+  Release(*targets[position]);
   if (position == 0) {
     targets[0]->CopyFrom(*targets[1]);
     position = 1;
@@ -139,9 +144,18 @@ void MParameterToEditContainer<Target>::NotifyReplaced() {
 
 template <class Target>
 void MParameterToEditContainer<Target>::ChooseParameter(int32_t position, int32_t parameter) {
-  MLockGuard processing(&m_owner.plugin.processingLock), guard(&m_lock);
+  const MUserStep step(m_owner.plugin);
+  MLockGuard guard(&m_lock);
   Release(*targets[position]);
   targets[position]->Assign(parameter, m_owner.plugin);
+}
+
+template <class Target>
+void MParameterToEditContainer<Target>::EnableTarget(int32_t position, bool on) {
+  const MUserStep step(m_owner.plugin);
+  MLockGuard guard(&m_lock);
+  if (!on) Release(*targets[position]);
+  targets[position]->enabled = on;
 }
 
 template <class Target>
@@ -155,10 +169,10 @@ void MParameterToEditContainer<Target>::AddTarget(int32_t position, int32_t para
 
 template <class Target>
 bool MParameterToEditContainer<Target>::DeleteTarget(int32_t position) {
-  MLockGuard processing(&m_owner.plugin.processingLock), guard(&m_lock);
+  const MUserStep step(m_owner.plugin);
+  MLockGuard guard(&m_lock);
   if (targets.Count() < 2) return false;
   SyncTargets();
-  Release(*targets[position]);
   RemoveTarget(position);
   NotifyReplaced();
   return true;
@@ -192,8 +206,10 @@ template <class Target>
 void MParameterToEditContainer<Target>::StartLearn(bool clear) {
   m_owner.GetView().CloseEditor(m_kind, m_index);
   {
-    MLockGuard processing(&m_owner.plugin.processingLock), guard(&m_lock);
+    const MUserStep step(m_owner.plugin);
+    MLockGuard guard(&m_lock);
     m_isRecording = true;
+    for (Target* target : targets) Release(*target);
     if (clear) KeepFirstTarget();
     for (Target* target : targets) target->StartLearning(clear);
     NotifyReplaced();
@@ -204,7 +220,8 @@ void MParameterToEditContainer<Target>::StartLearn(bool clear) {
 template <class Target>
 void MParameterToEditContainer<Target>::EndLearn() {
   {
-    MLockGuard processing(&m_owner.plugin.processingLock), guard(&m_lock);
+    const MUserStep step(m_owner.plugin);
+    MLockGuard guard(&m_lock);
     m_isRecording = false;
     KeepTargets([](Target& target) { return target.EndLearning(); });
   }
@@ -236,6 +253,7 @@ void MParameterToEditContainer<Target>::StoreTargets(
     MLockGuard guard(&m_lock);
     exchange.item->RemoveSubItems(kItem);
     for (Target* target : targets) storeTarget({true, exchange.item->AddSubItem(kItem)}, *target);
+    StoreIdleRanges(exchange);
     return;
   }
   MOwnedList<Target> loaded;
@@ -253,10 +271,26 @@ void MParameterToEditContainer<Target>::StoreTargets(
 
   MLockGuard guard(&m_lock);
   KeepFirstTarget();
+  Release(*targets[0]);
   targets[0]->CopyFrom(*loaded[0]);
   loaded.Delete(0);
   loaded.MoveTo(targets);
   NotifyReplaced();
+  StoreIdleRanges(exchange);
+}
+
+// Hosts also set the ranges of targets that there aren't, and want them back.
+template <class Target>
+void MParameterToEditContainer<Target>::StoreIdleRanges(const MXMLExchange& exchange) {
+  for (int32_t i = targets.Count(); i < kPublishedTargets; ++i) {
+    PublishedRange& published = m_published[i - 1];
+    for (int32_t k = 0; k < 3; ++k) {
+      const auto& [name, defaultValue] = kRangeDefinitions[k];
+      auto& value = published.settings[k].continuous.value;
+      exchange.ExchangeUnlessDefault("Parameter" + MString::FromInt64(i + 1) + name, value, defaultValue);
+      published.taken[k] = value;
+    }
+  }
 }
 
 template class MParameterToEditContainer<MLFOParameter>;

@@ -12,6 +12,8 @@
 
 #include "core/MObject.h"
 #include "core/containers/MList.h"
+#include "io/xml/HasSameContent.h"
+#include "io/xml/MXMLItem.h"
 #include "modulation/MModulationOwner.h"
 #include "modulation/targets/MParameterTarget.h"
 
@@ -23,6 +25,7 @@ class MParameterToEditContainer : public MObject {
   // Never empty. Threads other than the audio thread hold the lock while they use the list.
   MOwnedList<Target> targets;
   MLock& GetLock() const { return m_lock; }
+  bool HasInitialSettings(const MXMLItem& stored) const { return HasSameContent(stored, m_initialSettings); }
   int32_t GetIndex() const { return m_index; }  // among its kind, from 0
 
   // What the host has of a target: value, maximum value and range.
@@ -38,6 +41,7 @@ class MParameterToEditContainer : public MObject {
   // --- Editing. A position is a place in the list, a parameter a number of the plug-in's.
 
   void ChooseParameter(int32_t position, int32_t parameter);
+  void EnableTarget(int32_t position, bool on);
   void AddTarget(int32_t position, int32_t parameter);  // the first target stays the first
   // False for the only one, which stays.
   bool DeleteTarget(int32_t position);
@@ -55,8 +59,8 @@ class MParameterToEditContainer : public MObject {
  protected:
   MParameterToEditContainer(MModulationOwner& owner, MModulationKind kind, int32_t index);
 
-  // The user takes the target's parameter away from it.
-  virtual void Release(const Target&) {}
+  // The target doesn't drive its parameter any more.
+  virtual void Release(Target&) {}
 
   // Whether the target has a say: it is on, and no later one moves the same parameter. Multiparameters that name each
   // other many times would otherwise multiply their work until a block takes hours.
@@ -73,6 +77,8 @@ class MParameterToEditContainer : public MObject {
   void StoreTargets(const MXMLExchange& exchange,
                     const std::function<void(const MXMLExchange& part, Target& target)>& storeTarget);
   void StopRecording() { m_isRecording = false; }
+  // What a new one stores. A state leaves those out that still have it.
+  MXMLItem m_initialSettings;
 
   MModulationOwner& m_owner;
 
@@ -84,6 +90,7 @@ class MParameterToEditContainer : public MObject {
 
   static RangeSettings GetRange(Target& target) { return {&target.value, &target.maxValue, &target.range}; }
   void Link(Target& target);
+  void StoreIdleRanges(const MXMLExchange& exchange);
   template <class Predicate>
   void KeepTargets(Predicate isKept);
 

@@ -67,6 +67,11 @@ class AutomationAdapter : public MAudioPluginAutomation<MEventTarget> {
   std::atomic<bool> needsEditorUpdate{false};  // set by MAudioPlugin::NeedUpdateEditor
 
  protected:
+  // Editors may offer more than hosts, who then read the limit. Whether they merely write that back: it must not cut
+  // off what the user has set.
+  static bool IsWrittenBack(double present, double value) {
+    return (present > 1 && value >= 1) || (present < 0 && value <= 0);
+  }
   // Subclasses call it when a value was set; with `noNotify`, the caller brings the editor up to date itself.
   void Notify(bool noNotify);
 };

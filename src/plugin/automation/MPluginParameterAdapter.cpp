@@ -15,11 +15,11 @@ MPluginParameterAdapter::MPluginParameterAdapter(MAudioPlugin& plugin, MPluginPa
 }
 
 void MPluginParameterAdapter::SetParameter(int32_t, double value, bool noNotify) {
+  if (IsWrittenBack(parameter.ToNormalized(parameter.GetValue()), value)) return;
   parameter.SetValue(parameter.FromNormalized(value));
   Notify(noNotify);
 }
 
-// Editors may offer more than hosts.
 double MPluginParameterAdapter::GetParameter(int32_t) {
   return std::clamp(parameter.ToNormalized(parameter.GetValue()), 0.0, 1.0);
 }

@@ -30,7 +30,7 @@ ParameterADSR::ParameterADSR(MAudioPlugin& plugin, MADSR& adsr, const MString& n
 
 void ParameterADSR::SetParameter(int32_t index, double value, bool noNotify) {
   if (index == kReserved) {
-    m_reserved = value;
+    m_adsr.reserved = value;
   } else {
     ParameterSpecialMainBase::SetParameter(index, value, noNotify);
   }
@@ -48,7 +48,7 @@ const ParameterSpecialMainBase::Scale& ParameterADSR::GetScale(int32_t index) co
 }
 
 double ParameterADSR::GetValue(int32_t index) const {
-  return index == kReserved ? m_reserved : m_adsr.settings.*kSettings[index].field;
+  return index == kReserved ? m_adsr.reserved : m_adsr.settings.*kSettings[index].field;
 }
 
 void ParameterADSR::SetValue(int32_t index, double value) {

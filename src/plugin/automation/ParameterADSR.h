@@ -21,5 +21,4 @@ class ParameterADSR final : public ParameterSpecialMainBase {
 
  private:
   MADSR& m_adsr;
-  MShared<double> m_reserved = 0.5;  // the last parameter, which does nothing
 };

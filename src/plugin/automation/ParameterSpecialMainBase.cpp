@@ -28,7 +28,7 @@ ParameterSpecialMainBase::ParameterSpecialMainBase(MAudioPlugin& plugin, int32_t
 
 void ParameterSpecialMainBase::SetParameter(int32_t index, double value, bool) {
   MLockGuard guard(&owner->processingLock);
-  if (!HasValue(index)) return;
+  if (!HasValue(index) || IsWrittenBack(GetScale(index).ToNormalized(GetValue(index)), value)) return;
   SetValue(index, GetScale(index).FromNormalized(std::clamp(value, 0.0, 1.0)));
   Notify(false);
 }

@@ -30,7 +30,9 @@ class MIDIControl : public testing::Test {
     return record;
   }
   void Play(uint8_t note, bool isOn, uint8_t channel = 0) {
-    m_midi.ProcessNote({.channel = channel, .note = note, .velocity = 0.25, .isOn = isOn});
+    const MNoteEvent event{.channel = channel, .note = note, .velocity = 0.25, .isOn = isOn};
+    m_plugin.ProcessNotePerform(event);
+    m_midi.ProcessNote(event);
   }
   void Bend(double value) {
     m_plugin.pitchBend = value;
@@ -141,12 +143,29 @@ TEST_F(MIDIControl, FollowsTheBendOfANoteThatWasHeldBefore) {
   EXPECT_GT(m_values[0], value);
 }
 
-TEST_F(MIDIControl, StoresTheRecordsInUse) {
+TEST_F(MIDIControl, BendsTheNoteThatIsStillHeld) {
+  EnableNote(MNoteControllerMode::Logarithmic);
+  const auto send = [&](uint8_t status, uint8_t first, uint8_t second) {
+    const uint8_t message[] = {status, first, second};
+    m_plugin.ProcessMIDIEvent(0, message);
+  };
+  Play(60, true);
+  send(0xB0, 64, 127);
+  Play(60, false);
+  Play(72, true);
+  send(0xB0, 64, 0);  // the pedal gives the first one free
+  const double value = m_values[0];
+  Bend(1);
+  EXPECT_GT(m_values[0], value);
+}
+
+TEST_F(MIDIControl, StoresWhatIsNotAsInANewInstance) {
   Enable(2).controller = 7;
+  Enable(3).enabled.toggle.value = false;
   EnableNote(MNoteControllerMode::Switch).note = 60;
   MXMLExchangeDocument state("State");
   m_midi.StoreControllers(state);
-  EXPECT_EQ(state.root.FindSubItem("Controllers")->GetSubItems().Count(), 1);
+  EXPECT_EQ(state.root.FindSubItem("Controllers")->GetSubItems().Count(), 2);
 
   MMIDIControl other{m_owner, m_presets};
   other.controllers[0].enabled.toggle.value = true;
@@ -154,7 +173,8 @@ TEST_F(MIDIControl, StoresTheRecordsInUse) {
   state.storing = false;
   other.StoreControllers(state);
   EXPECT_FALSE(other.controllers[0].enabled.toggle.value);
-  EXPECT_EQ(other.controllers[0].controller, 5);
+  EXPECT_EQ(other.controllers[0].controller, 1);
+  EXPECT_EQ(other.controllers[3].parameterName, "P3");
   EXPECT_TRUE(other.controllers[2].enabled.toggle.value);
   EXPECT_EQ(other.controllers[2].controller, 7);
   EXPECT_EQ(other.controllers[2].parameterIndex, 2);
@@ -200,9 +220,11 @@ TEST_F(MIDIControl, AttachesAFreeController) {
   EXPECT_EQ(m_midi.Attach("p1"), 0);
   EXPECT_TRUE(m_midi.controllers[0].enabled.toggle.value);
   EXPECT_EQ(m_midi.controllers[0].controller, 9);
+  m_midi.controllers[0].enabled.toggle.value = false;
+  EXPECT_EQ(m_midi.Attach("P3"), 2) << "an assignment that is off is kept while there are others";
 
   for (MController& record : m_midi.controllers) record.enabled.toggle.value = true;
-  EXPECT_THROW(m_midi.Attach("P3"), MException);
+  EXPECT_THROW(m_midi.Attach("P0"), MException);
 }
 
 TEST_F(MIDIControl, PreparesControllersForMultiParameters) {

@@ -305,13 +305,64 @@ TEST_F(LFO, GivesItsTargetsTheirValuesBack) {
   EXPECT_EQ(Get(0), 0.5);
 }
 
+// Whatever ends the modulation, and whoever else modulates the same parameter.
+TEST_F(LFO, GivesBackOnlyWhatItHasMoved) {
+  MLFO& other = modulation->modulators[1];
+  MXMLItem copied;
+  other.Store({true, &copied}, true);
+  const std::pair<const char*, std::function<void()>> ends[] = {
+      {"switching it off", [&] { lfo.SetEnabled(false); }},
+      {"switching all off", [&] { modulation->EnableModulators(false); }},
+      {"unticking the target", [&] { lfo.EnableTarget(0, false); }},
+      {"choosing another parameter", [&] { lfo.ChooseParameter(0, 1); }},
+      {"deleting the target", [&] { lfo.AddTarget(1, 1), lfo.DeleteTarget(0); }},
+      {"learning", [&] { lfo.StartLearn(false); }},
+      {"pasting",
+       [&] {
+         lfo.Store({false, &copied}, true);
+       }},
+      {"a reset", [&] { lfo.Reset(); }},
+      {"random targets", [&] { lfo.RandomizeTargets(), lfo.SetEnabled(false); }},
+  };
+  for (const auto& [name, end] : ends) {
+    for (const bool isOn : {true, false}) {
+      modulation->EnableModulators(true);
+      for (MLFO* each : {&lfo, &other}) {
+        each->Reset();
+        each->ChooseParameter(0, 0);
+        each->targets[0]->enabled = true;
+      }
+      lfo.SetEnabled(isOn);
+      parameters->values[0] = 0.3;  // before it has moved anything
+      Process(10);
+      EXPECT_EQ(Get(0) != 0.3, isOn);
+      if (!isOn) parameters->values[0] = 0.7;
+      end();
+      EXPECT_EQ(Get(0), isOn ? 0.3 : 0.7) << name;
+    }
+  }
+
+  // Two modulators, by turns.
+  for (MLFO* each : {&lfo, &other}) {
+    each->Reset();
+    each->ChooseParameter(0, 0);
+    each->targets[0]->enabled = true;
+  }
+  parameters->values[0] = 0.3;
+  for (const auto& [each, isOn] : {std::pair(&lfo, true), {&other, true}, {&lfo, false}, {&other, false}}) {
+    each->SetEnabled(isOn);
+    Process(10);
+  }
+  EXPECT_EQ(Get(0), 0.3);
+}
+
 TEST_F(LFO, KeepsItsTargetsInRangeWhateverIsStored) {
   lfo.targets[0]->valueBackup = 1000;
   lfo.GetMIDIReset().enabled = true;
   lfo.GetMIDIReset().phase = 1e308;
   MXMLItem item;
-  lfo.Store({true, &item}, true);
-  lfo.Store({false, &item}, true);
+  lfo.Store({true, &item}, true, true);
+  lfo.Store({false, &item}, true, true);
   lfo.GetMIDIReset().ProcessNote({.velocity = 1, .isOn = true, .heldOnChannel = 1});
   EXPECT_GE(Output(), 0);
   lfo.SetEnabled(false);

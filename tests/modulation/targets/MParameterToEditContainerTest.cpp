@@ -8,12 +8,11 @@
 namespace {
 
 struct Targets : testing::Test, TestModulation {
-  // P1, P2 and P3, which the modulator has moved.
+  // P1, P2 and P3.
   void AddThree() {
     lfo.ChooseParameter(0, 1);
     lfo.AddTarget(1, 2);
     lfo.AddTarget(2, 3);
-    for (int32_t i = 1; i < 4; ++i) parameters->values[i] = 0.9;
   }
   std::vector<int32_t> Parameters() const {
     std::vector<int32_t> result;
@@ -26,6 +25,10 @@ using Is = std::vector<int32_t>;
 
 TEST_F(Targets, GiveTheirParametersBackWhenTheUserTakesThemAway) {
   AddThree();
+  lfo.targets[0]->enabled = true;
+  lfo.SetEnabled(true);
+  Process(10);
+  for (const int32_t i : {1, 2}) ASSERT_NE(Get(i), 0.5);
   MPluginParameter* published = lfo.GetPublishedRange(0)[0];
   lfo.ChooseParameter(1, 4);
   EXPECT_EQ(Parameters(), Is({1, 4, 3}));
@@ -178,17 +181,16 @@ TEST_F(Targets, AreStoredByName) {
   lfo.Store({true, &item}, true);
   EXPECT_EQ(item.GetSubItems().Count(), 3 + 8);
   // Besides these only the maximum value, whose default in presets is another one.
-  for (const char* name : {"FullRange", "ParameterEnabled", "ParameterName", "ValueBackup"}) {
+  for (const char* name : {"FullRange", "ParameterEnabled", "ParameterName"}) {
     EXPECT_TRUE(item.FindSubItem("Parameter")->HasAttribute(name)) << name;
   }
-  EXPECT_EQ(item.FindSubItem("Parameter")->GetAttributes().Count(), 5);
+  EXPECT_EQ(item.FindSubItem("Parameter")->GetAttributes().Count(), 4);
 
   MLFO& other = modulation->modulators[1];
   other.AddTarget(1, 7);
   other.Store({false, &item}, true);
   ASSERT_EQ(other.targets.Count(), 3);
   EXPECT_EQ(other.targets[0]->index, 1);
-  EXPECT_EQ(other.targets[0]->valueBackup, 0.5);
   EXPECT_TRUE(other.targets[1]->invert);
   EXPECT_EQ(other.targets[1]->rangeMode, MRangeMode::Interval);
   EXPECT_NEAR(other.targets[2]->Compute(-1, *other.targets[0]), 1, 1e-12);

@@ -93,12 +93,14 @@ void MMIDIRecordPanel::ShowList() {
     const MLockGuard guard(&m_owner.plugin.processingLock);
     for (int32_t i = 0; i < MMIDIControl::kCount; ++i) {
       MMIDIRecord& record = m_records(i);
-      if (record.parameterName.IsEmpty()) record.parameterName = m_owner.plugin.GetParameterID(record.parameterIndex);
+      // A new record has no name yet.
+      const MString parameterID =
+          record.parameterName.IsEmpty() ? m_owner.plugin.GetParameterID(record.parameterIndex) : record.parameterName;
       MStringListBoxItem& item = *m_list->GetItem(i);
       const auto check = record.enabled.GetValue() != 0 ? MCheckBoxState::On : MCheckBoxState::Off;
       // A tick that the user has just set is still on its way to the record.
-      if ((item.text == record.parameterName && item.GetCheck() == check) || m_list->CheckEvent.IsQueued()) continue;
-      item.text = record.parameterName;
+      if ((item.text == parameterID && item.GetCheck() == check) || m_list->CheckEvent.IsQueued()) continue;
+      item.text = parameterID;
       item.SetCheck(check);
       hasChanged = true;
     }

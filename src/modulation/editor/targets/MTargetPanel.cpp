@@ -64,6 +64,12 @@ MTargetPanel<Target>::MTargetPanel(MControl* parentControl, const MString& panel
   Refresh();
 }
 
+// A new target has no name yet.
+template <class Target>
+MString MTargetPanel<Target>::GetName(const Target& target) const {
+  return target.name.IsEmpty() ? m_plugin.GetParameterID(target.index) : target.name;
+}
+
 // The shape's editor goes before the shape.
 template <class Target>
 MTargetPanel<Target>::~MTargetPanel() {
@@ -182,8 +188,7 @@ void MTargetPanel<Target>::Refresh() {
   {
     const MLockGuard processing(&m_plugin.processingLock), guard(&m_container.GetLock());
     for (Target* target : m_container.targets) {
-      if (target->name.IsEmpty()) target->name = m_plugin.GetParameterID(target->index);
-      rows.push_back({target->name, target->enabled});
+      rows.push_back({GetName(*target), target->enabled});
     }
     m_selectedTarget = GetSelectedPosition();
   }
@@ -205,7 +210,7 @@ void MTargetPanel<Target>::ShowSelectedTarget() {
   {
     const MLockGuard guard(&m_container.GetLock());
     m_parameter = GetSelectedTarget().index;
-    parameterID = GetSelectedTarget().name;
+    parameterID = GetName(GetSelectedTarget());
   }
   if (!m_shapeEditor->changeEvent.IsQueued()) m_shape.Reread(m_shapeEditor->GetGraph());
   m_parameterButton->SetContent(Abridge(parameterID));
@@ -249,9 +254,10 @@ void MTargetPanel<Target>::OnTargetSelected() {
 template <class Target>
 void MTargetPanel<Target>::OnTargetChecked(const MStringListBoxItem& item) {
   const int32_t position = m_list->GetItemIndex(&item);
-  const MLockGuard processing(&m_plugin.processingLock), guard(&m_container.GetLock());
+  const MUserStep step(m_plugin);
+  const MLockGuard guard(&m_container.GetLock());
   if (position < 0 || position >= m_container.targets.Count()) return;
-  m_container.targets[position]->enabled = item.GetCheck() != MCheckBoxState::Off;
+  m_container.EnableTarget(position, item.GetCheck() != MCheckBoxState::Off);
 }
 
 template <class Target>
@@ -259,7 +265,8 @@ void MTargetPanel<Target>::OnChooseParameter() {
   const int32_t parameter = SelectParameter(m_plugin, *this, m_parameter);
   if (parameter < 0) return;
   {
-    const MLockGuard processing(&m_plugin.processingLock), guard(&m_container.GetLock());
+    const MUserStep step(m_plugin);
+    const MLockGuard guard(&m_container.GetLock());
     m_container.ChooseParameter(GetSelectedPosition(), parameter);
   }
   Refresh();
@@ -280,7 +287,8 @@ void MTargetPanel<Target>::OnAddTarget() {
 template <class Target>
 void MTargetPanel<Target>::OnDeleteTarget() {
   {
-    const MLockGuard processing(&m_plugin.processingLock), guard(&m_container.GetLock());
+    const MUserStep step(m_plugin);
+    const MLockGuard guard(&m_container.GetLock());
     if (m_container.DeleteTarget(GetSelectedPosition())) return;  // the model has the list refreshed
   }
   ShowInformationMessage(Translate("There must be at least one parameter for each modulator."), this);

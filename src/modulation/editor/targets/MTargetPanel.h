@@ -48,6 +48,7 @@ class MTargetPanel final : public MPanel {
 
   void ShowSelectedTarget();
   void EnableRangeControls();
+  MString GetName(const Target& target) const;
 
   void OnTargetSelected();
   void OnTargetChecked(const MStringListBoxItem& item);

@@ -1,0 +1,91 @@
+// What a state gives back, and what it holds when the host saves at any moment.
+#include <random>
+
+#include "modulation/editor/ModulationEditorTest.h"
+
+namespace {
+
+class State : public ModulationEditorTest {
+ protected:
+  std::vector<double> GetValues() {
+    std::vector<double> values(plugin.GetParameterCount());
+    for (size_t i = 0; i < values.size(); ++i) values[i] = plugin.GetParameter(static_cast<int32_t>(i));
+    return values;
+  }
+  void DrawValues() {
+    for (int32_t i = 0; i < plugin.GetParameterCount(); ++i) {
+      plugin.SetParameter(i, std::uniform_real_distribution<>(0, 1)(m_random), false);
+    }
+  }
+
+  const uint32_t m_seed = std::random_device()();
+  std::mt19937 m_random{m_seed};
+};
+
+TEST_F(State, GivesBackEveryParameter) {
+  SCOPED_TRACE(m_seed);
+  for (const bool isNew : {true, false}) {
+    if (!isNew) DrawValues();
+    const std::vector<double> values = GetValues();
+    const MXMLItem state = SaveState();
+    DrawValues();
+    LoadState(state);
+    for (size_t i = 0; i < values.size(); ++i) {
+      const auto index = static_cast<int32_t>(i);
+      EXPECT_NEAR(plugin.GetParameter(index), values[i], 1e-5) << Utf8(plugin.GetParameterID(index));
+    }
+  }
+}
+
+// Editors offer more than hosts have.
+TEST_F(State, KeepsWhatAHostMerelyWritesBack) {
+  MLFO& modulator = Modulator();
+  modulator.follower.rmsLength.continuous.value = 0.05;
+  modulator.envelope.adsr.settings.release = 20;
+  for (int32_t i = 0; i < plugin.GetParameterCount(); ++i) {
+    plugin.SetParameter(i, static_cast<float>(plugin.GetParameter(i)), false);
+  }
+  EXPECT_EQ(modulator.follower.rmsLength.GetValue(), 0.05);
+  EXPECT_EQ(modulator.envelope.adsr.settings.release, 20);
+}
+
+TEST_F(State, HoldsTheNumberOfAPresetTogetherWithItsSettings) {
+  Automate(OutputGainIndex(), 0.7);
+  for (int32_t i = 0; i < 3; ++i) plugin.presets.AddPreset("Preset");
+  // The host is told from within the step.
+  struct SavingHost : RecordingHost {
+    void SendAutomation(int32_t, double) override {
+      index = product.SaveState().GetAttributeDefault("CurrentPresetIndex", "");
+    }
+    explicit SavingHost(HostedProduct& saved) : product(saved) {}
+    HostedProduct& product;
+    MString index;
+  } saving(*this);
+  plugin.hostAdapter = &saving;
+  plugin.presets.LoadPreset(2);
+  plugin.hostAdapter = &host;
+  EXPECT_EQ(saving.index, "2");
+}
+
+// The random sound is only a means.
+TEST_F(State, TellsTheHostOfNoSoundThatABankIsDrawnFrom) {
+  for (const double gain : {0.2, 0.4, 0.6, 0.8}) {
+    Automate(OutputGainIndex(), gain);
+    plugin.presets.AddPreset("Preset");
+  }
+  MMultiParameter& multiParameter = MultiParameter();
+  multiParameter.mode = MMultiParameterMode::Banks;
+  multiParameter.ChooseParameter(0, plugin.FindParameterByID("Soft saturation"));
+  const std::vector<double> values = GetValues();
+  host.automation.clear();
+  multiParameter.RandomizeBank(2);
+  for (const auto& [index, value] : host.automation) EXPECT_EQ(value, plugin.GetParameter(index));
+  const std::vector<double> now = GetValues();
+  for (size_t i = 0; i < values.size(); ++i) {
+    const auto index = static_cast<int32_t>(i);
+    if (index == multiParameter.value.adapter->firstIndex) continue;
+    EXPECT_NEAR(now[i], values[i], 1e-5) << Utf8(plugin.GetParameterID(index));
+  }
+}
+
+}  // namespace
