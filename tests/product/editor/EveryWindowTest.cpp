@@ -1,13 +1,23 @@
 // Looking changes nothing: every window is opened as a user opens it, its pages, its menus of values and its help are
 // looked at, all is closed again, and the stored state is what it was.
+//
+// Changing loses nothing: every control of every window is changed, and a new instance that gets the state shows what
+// was set.
 #include <deque>
+#include <map>
+#include <random>
+#include <regex>
+#include <set>
 
 #include "gui/system/MWindows.h"
 #include "product/editor/Way.h"
 #include "support/ByteStream.h"
 #include "support/ProductEditorTest.h"
 #include "support/WriteWave.h"
+#include "widgets/buttons/MButton.h"
+#include "widgets/buttons/MCheckBox.h"
 #include "widgets/dialogs/MProgressWindow.h"
+#include "widgets/files/MFileDialog.h"
 #include "widgets/menus/MMenu.h"
 #include "widgets/tabs/MTabSet.h"
 #include "widgets/values/MSwitcher.h"
@@ -22,15 +32,34 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
 
   EveryWindow() {
     OpenAllWays();
-    const bool isOnStage = GetParam().place == Way::OnStage;
-    if (isOnStage) WriteActivePresets(std::vector(2, MXMLItem("settings")));
-    m_product = std::make_unique<HostedProduct>(static_cast<Desktop&>(*this));
-    if (isOnStage) m_product->plugin.SetChannelConfiguration(6, 6);
-    MAudioPlugin::SetSurround(true);
+    if (IsOnStage()) WriteActivePresets(std::vector(2, MXMLItem("settings")));
+    MakeProduct();
     state = State();
   }
   ~EveryWindow() override { g_CloseWindowsOnFocusLoss = false; }
 
+  bool IsOnStage() const { return GetParam().place == Way::OnStage; }
+  void MakeProduct() {
+    m_product.reset();
+    MAudioPlugin::SetSurround(true);
+    m_product = std::make_unique<HostedProduct>(static_cast<Desktop&>(*this));
+    if (IsOnStage()) m_product->plugin.SetChannelConfiguration(6, 6);
+  }
+
+  // Opens what the parameter leads to, does something there, and closes all again.
+  void Visit(const Step& act) {
+    std::vector<Step> steps;
+    for (const std::string& step : GetParam().steps) steps.push_back([=, this] { Take(WayStep(step)); });
+    steps.push_back([&] {
+      EXPECT_TRUE(GetParam().EndsIn(Front())) << Describe(Front());
+      PassTime(100);
+      act();
+    });
+    steps.push_back([this] { CancelLongOperation(); });
+    steps.push_back([this] { CloseDownTo(1); });
+    Walk(std::move(steps));
+    PassTime(100);
+  }
   void Walk(std::vector<Step> steps) {
     DoNext(std::move(steps));
     GetBackend().onIdle = [this] { return TakeStep(), true; };
@@ -77,6 +106,17 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
     DoNext(std::move(steps));
   }
 
+  // Changes whatever the window in front lets a user set, on all pages.
+  void ChangeSettings() {
+    OnEveryPage([this] { ChangePage(); });
+  }
+  using Settings = std::map<std::string, std::string>;
+  void ReadSettings(Settings& settings) {
+    OnEveryPage([&] {
+      for (const auto& [name, control] : ListSettings()) settings[name] = SettingOf(*control);
+    });
+  }
+
   // Closing its window would let the operation go on.
   void CancelLongOperation() {
     if (!dynamic_cast<MProgressWindow*>(&Front()) || !Find(Front(), "cancel").IsShowing()) return;
@@ -96,11 +136,12 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
   }
 
   std::string state;
+  std::unique_ptr<HostedProduct> m_product;
 
  private:
   void TakeStep() {
     try {
-      if (m_steps.empty() || ++m_stepCount > 1000) throw std::runtime_error("This stays open:\n" + Describe(Front()));
+      if (m_steps.empty() || ++m_stepCount > 5000) throw std::runtime_error("This stays open:\n" + Describe(Front()));
       PassTime(1);
       const Step step = std::move(m_steps.front());
       m_steps.pop_front();
@@ -134,29 +175,112 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
     DoNext(std::move(steps));
   }
 
+  void OnEveryPage(const Step& act) {
+    std::vector<Step> steps = {act};
+    for (MTabSet* tabs : FindAll<MTabSet>(Front())) {
+      for (int32_t i = 0; i < tabs->GetItemCount(); ++i) {
+        steps.push_back([=, this] {
+          if (!tabs->visibleRect.IsEmpty()) Click(TabSpot(*tabs, i));
+        });
+        steps.push_back(act);
+      }
+    }
+    DoNext(std::move(steps));
+  }
+
+  // Empty for a control that shows no setting.
+  static std::string SettingOf(MControl& control) {
+    if (auto* value = dynamic_cast<MControlValue*>(&control)) return Utf8(value->GetValue()->GetText());
+    if (auto* box = dynamic_cast<MCheckBox*>(&control)) return box->IsChecked() ? "on" : "off";
+    auto* button = dynamic_cast<MButton*>(&control);
+    return button && button->switchable ? button->IsSwitched() ? "on" : "off" : "";
+  }
+  std::map<std::string, MControl*> ListSettings() {
+    std::map<std::string, MControl*> controls;
+    for (MControl* control : FindAll<MControl>(Front())) {
+      if (SettingOf(*control).empty()) continue;
+      std::string name = Utf8(control->GetFullName());
+      while (controls.contains(name)) name += "'";
+      controls[name] = control;
+    }
+    return controls;
+  }
+  // Each control once. A change may put others in the place of those that showed.
+  void ChangePage() {
+    const size_t count = OpenWindows().size();
+    std::vector<Step> steps;
+    for (const auto& [name, shown] : ListSettings()) {
+      steps.push_back([=, this] {
+        const auto controls = ListSettings();
+        const auto found = controls.find(name);
+        if (found == controls.end()) return;
+        MControl& control = *found->second;
+        if (!control.IsEnabled() || control.visibleRect.IsEmpty() || !m_changed.insert(name).second) return;
+        if (!dynamic_cast<MControlValue*>(&control)) return Click(control);
+        const std::string before = SettingOf(control);
+        const auto notches = static_cast<int32_t>(m_random() % 5 + 1);
+        Wheel(control, notches);
+        if (SettingOf(control) == before) Wheel(control, -notches);
+      });
+      steps.push_back([=, this] { CloseDownTo(count); });
+    }
+    DoNext(std::move(steps));
+  }
+
+  const uint32_t m_seed = std::random_device()();
+  const testing::ScopedTrace m_trace{__FILE__, __LINE__, "seed " + std::to_string(m_seed)};
+  std::mt19937 m_random{m_seed};
+  std::set<std::string> m_changed;
+
   MModuleUse m_module;
   TemporaryFolder m_folder;
-  std::unique_ptr<HostedProduct> m_product;
   std::deque<Step> m_steps;
   int32_t m_stepCount = 0;
   bool m_isHolding = false;
 };
 
 TEST_P(EveryWindow, OpensClosesAndChangesNothing) {
-  const Way& way = GetParam();
-  std::vector<Step> steps;
-  for (const std::string& step : way.steps) steps.push_back([=, this] { Take(WayStep(step)); });
-  steps.push_back([&] {
-    EXPECT_TRUE(way.EndsIn(Front())) << Describe(Front());
-    PassTime(100);
-    SavePicture(Front(), way.title);
+  Visit([this] {
+    SavePicture(Front(), GetParam().title);
     LookAround();
   });
-  steps.push_back([this] { CancelLongOperation(); });
-  steps.push_back([this] { CloseDownTo(1); });
-  Walk(std::move(steps));
-  PassTime(100);
   EXPECT_EQ(State(), state);
+}
+
+// What the state leaves out on purpose.
+bool IsLeftOut(const std::string& control) {
+  static const std::regex names(
+      ".*SurroundActivated|"                   // is the user's, for all instances
+      "SurroundSettings_.*|"                   // while the mode isn't "Surround"
+      "EqSettings_disablepassnotch|"           // how the automatic equalizer works now
+      "AnalyzerSettings_Smoothness|"           // follows the knob of the main window
+      ".*Bandpass_CaptionPanel_.*|"            // listening in
+      "MIDISettings_.*_CaptionPanel_Button.|"  // learning
+      "StepSequencerEditor_Types_.*|"          // what the mouse draws
+      "EnvelopeStepSequencerEditor_.*|"        // a tool, whose result counts
+      ".*CapsLock|.*coloreditor.*");           // not before "Ok"
+  return std::regex_match(control, names);
+}
+
+TEST_P(EveryWindow, ShowsInANewInstanceWhatWasSet) {
+  const std::string title = GetParam().title;
+  if (title == "Banks" || title == "DetectorBand")
+    GTEST_SKIP() << "The way itself depends on what is changed at its end.";
+  if (IsOnStage()) GTEST_SKIP() << "The performance view has no settings of its own.";
+  Settings set, found;
+  Visit([&] {
+    if (dynamic_cast<MFileDialog*>(&Front())) return;
+    DoNext({[&] { ReadSettings(set); }});
+    ChangeSettings();
+  });
+  if (set.empty()) return;
+  const MXMLItem saved = m_product->SaveState();
+  MakeProduct();
+  m_product->LoadState(saved);
+  Visit([&] { ReadSettings(found); });
+  for (const auto& [name, text] : set) {
+    EXPECT_TRUE(found[name] == text || IsLeftOut(name)) << name << " was " << text << " and is " << found[name];
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(, EveryWindow, testing::ValuesIn(AllWays()), [](const auto& way) { return way.param.title; });
