@@ -2,20 +2,22 @@
 
 #include <algorithm>
 #include <cmath>
-#include <optional>
 
 #include "core/rounding.h"
 #include "core/text/MFormat.h"
 #include "core/text/words.h"
 #include "dsp/filters/FilterType.h"
 #include "plugin/MAudioPlugin.h"
+#include "values/typedText.h"
 #include "values/units.h"
 
 namespace {
 
 MString FormatGain(double decibels) { return Format("{+0.2} dB", decibels); }
+double ParseGain(const MString& text) { return ParseTyped(text, {{u"db"}}); }
 MString FormatQ(double position) { return MString::FromDouble(NormalizedToQ(position), 6); }
 MString FormatSemitones(double semitones) { return Format("{0.02}", semitones); }
+double ParseSemitones(const MString& text) { return ParseTyped(text); }
 
 // How a parameter is called, and how its values are spread over 0..1 and written.
 struct Scale {
@@ -39,14 +41,14 @@ constexpr double kMaxGain = MBandPoint::kMaxGain;
 constexpr Scale kScales[] = {
     {"Enable "},
     {"Frequency ", true, MBandPoint::kMinX, MBandPoint::kMaxX, FormatFrequencyLog10, ParseFrequencyLog10},
-    {"Gain ", true, -kMaxGain, kMaxGain, FormatGain, MString::ToDouble},
+    {"Gain ", true, -kMaxGain, kMaxGain, FormatGain, ParseGain},
     {"Q ", true, 0, 1, FormatQ, ParseQToPosition},
     {"Type "},
     {"Harmonics ", true, -1, 1, FormatPercents, ParsePercents},
-    {"Harmonics semitones ", true, 1, 48, FormatSemitones, MString::ToDouble},
-    {"Dynamics ", true, -kMaxGain, kMaxGain, FormatGain, MString::ToDouble},
-    {"Attack ", false, 0, 1, FormatTimeOrAuto, ParseTimeMS, true},
-    {"Release ", false, 0, 10, FormatTimeOrAuto, ParseTimeMS, true},
+    {"Harmonics semitones ", true, 1, 48, FormatSemitones, ParseSemitones},
+    {"Dynamics ", true, -kMaxGain, kMaxGain, FormatGain, ParseGain},
+    {"Attack ", false, 0, 1, FormatTimeOrAuto, ParseTimeOrAuto, true},
+    {"Release ", false, 0, 10, FormatTimeOrAuto, ParseTimeOrAuto, true},
     {"Threshold ", false, 0, 1, FormatVolumeSqr, ParseVolumeSqr},
 };
 
@@ -63,7 +65,7 @@ Type TypeFromNormalized(double x) {
 
 // With the order or without it.
 template <class Type>
-std::optional<double> ParseType(Type, int32_t order, const MString& text) {
+double ParseType(Type, int32_t order, const MString& text) {
   const int32_t last = LastType(Type{});
   for (const int32_t orderCount : {order + 1, 1, 0}) {
     for (int32_t i = 0; i <= last; ++i) {
@@ -72,7 +74,7 @@ std::optional<double> ParseType(Type, int32_t order, const MString& text) {
       if (MLocale::CompareNoCase(name, text.Trimmed()) == 0) return static_cast<double>(i) / last;
     }
   }
-  return {};
+  return std::nan("");
 }
 
 template <class Band>
@@ -161,13 +163,13 @@ double MBandAutomationAdapter<Equalizer>::ParseParameterValueName(int32_t index,
   const double present = GetParameter(index);
   if (text == GetParameterValueName(index) || text == GetParameterValueNameFrom01(index, present)) return present;
   const int32_t parameter = index % kPerBand;
-  if (parameter == BandParameter::Enable) return text == "On" || MLocale::ParseInt64(text, 10) != 0;
+  if (parameter == BandParameter::Enable) return ParseOnOff(text);
   if (parameter == BandParameter::Type) {
     const BandPoint& band = m_equalizer.bands[index / kPerBand];
-    return ParseType(band.type.Get(), band.order, text).value_or(present);
+    return ParseType(band.type.Get(), band.order, text);
   }
   const Scale& scale = kScales[parameter];
-  return scale.ToNormalized(std::fmin(std::fmax(scale.parse(text), scale.low), scale.high));
+  return scale.ToNormalized(std::clamp(scale.parse(text), scale.low, scale.high));
 }
 
 template <class Equalizer>

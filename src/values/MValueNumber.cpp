@@ -10,6 +10,7 @@
 #include "core/text/MFormatParser.h"
 #include "core/text/MLocale.h"
 #include "io/xml/MXMLItem.h"
+#include "values/typedText.h"
 
 namespace {
 
@@ -37,8 +38,8 @@ T ParseNumber(const MString& text) {
 }
 
 template <class T>
-bool ReadFormatted(const MString& format, const MString& text, T& value) {
-  MFormatParser parser(format, text);
+bool ReadStored(const MString& text, T& value) {
+  MFormatParser parser("{0}", text);
   if constexpr (kIsReal<T>) {
     double number = 0;
     parser.GetDouble(number);
@@ -111,7 +112,7 @@ template <class T>
 void MValueNumber<T>::Load(MXMLItem& item) {
   if (!item.HasAttribute(name)) {
     SetDefault();
-  } else if (T stored; ReadFormatted("{0}", item.GetAttribute(), stored)) {
+  } else if (T stored; ReadStored(item.GetAttribute(), stored)) {
     Set(stored);
   }
 }
@@ -141,7 +142,7 @@ void MValueNumber<T>::LoadDefinition(MXMLItem& definition) {
 
 template <class T>
 const MCharFilter::Interface& MValueNumber<T>::GetCharFilter() const {
-  return kIsReal<T> ? MCharFilter::FloatFilter : MCharFilter::IntegerFilter;
+  return MCharFilter::AllFilter;
 }
 
 template <class T>
@@ -151,7 +152,10 @@ MString MValueNumber<T>::TextOf(T value) const {
 
 template <class T>
 bool MValueNumber<T>::Read(const MString& text, T& value) const {
-  return ReadFormatted(format, text, value);
+  const double number = ParseTypedLike(text, TextOf(Get()));
+  if (std::isnan(number)) return false;
+  value = Narrow<T>(number);
+  return true;
 }
 
 template <class T>

@@ -1,5 +1,7 @@
 #include "values/UnitValues.h"
 
+#include "values/typedText.h"
+
 MValueVolume::MValueVolume(const MValueRef<double>& ref, double min, double max) : MValueWithUnit(ref, min, max) {
   SetSteps(0.0004f, 0.1f);
 }
@@ -22,9 +24,8 @@ double MValueFrequency::Get01() const { return min == max ? 1 : std::log(Get() /
 double MValueFrequency::ValueAt(double position) const { return min * std::pow(max / min, position); }
 
 bool MValueFrequencyLinear::Read(const MString& text, double& hertz) const {
-  if (!MValueNumber::Read(text, hertz)) return false;
-  if (text.FindNoCase("kHz") >= 0) hertz *= 1000;
-  return true;
+  hertz = ParseFrequency(text);
+  return !std::isnan(hertz);
 }
 
 MValueGain::MValueGain(const MValueRef<double>& ref, double min, double max) : MValueNumber(ref, min, max) {

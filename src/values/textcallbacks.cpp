@@ -7,9 +7,8 @@
 namespace {
 
 MString Converse(double& value, const MString& input, MString (*format)(double), double (*parse)(const MString&)) {
-  const MString shown = format(value);
-  if (input.IsEmpty()) return shown;
-  if (input == shown) return {};
+  if (input.IsEmpty()) return format(value);
+  if (!std::isnan(value) && input == format(value)) return {};
   if (const double typed = parse(input); !std::isnan(typed)) value = typed;
   return {};
 }

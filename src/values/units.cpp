@@ -5,6 +5,7 @@
 
 #include "core/rounding.h"
 #include "core/text/MFormat.h"
+#include "values/typedText.h"
 
 namespace {
 
@@ -17,7 +18,7 @@ MString FormatPercents(double fraction) {
   return Format(std::abs(fraction) < 0.01 ? "{0.2}%" : "{0.1}%", fraction * 100);
 }
 
-double ParsePercents(const MString& text) { return MString::ToDouble(text) * 0.01; }
+double ParsePercents(const MString& text) { return ParseTyped(text, {{u"%"}}) * 0.01; }
 
 // --- Amplitudes
 
@@ -33,7 +34,7 @@ MString FormatDecibels(double amplitude) {
 }
 
 double ParseDecibels(const MString& text) {
-  return text.FindNoCase("silence") >= 0 ? 0 : std::pow(10, MString::ToDouble(text) * 0.05);
+  return IsTypedLike(text, "silence") ? 0 : std::pow(10, ParseTyped(text, {{u"db"}}) * 0.05);
 }
 
 MString FormatVolumeSqr(double root) { return FormatDecibels(root * root); }
@@ -55,7 +56,7 @@ MString FormatFrequencyCompact(double hertz, const MString& separator) {
 MString FormatFrequency(double hertz) { return FormatFrequencyCompact(hertz, " "); }
 
 double ParseFrequency(const MString& text) {
-  return MString::ToDouble(text) * (text.FindNoCase("kHz") >= 0 ? 1000 : 1);
+  return ParseTyped(text, {{u"hz"}, {u"khz", 1000}, {u"k", 1000}});
 }
 
 MString FormatFrequencyLog10(double log10Hertz) { return FormatFrequency(std::pow(10, log10Hertz)); }
@@ -79,8 +80,10 @@ MString FormatPan(double pan) {
 }
 
 double ParsePan(const MString& text) {
-  const double pan = MString::ToDouble(text) * 0.01;
-  return text.FindNoCase("left") >= 0 ? -std::abs(pan) : pan;
+  if (IsTypedLike(text, "center")) return 0;
+  const double left = ParseTyped(text, {{u"%left"}, {u"left"}});
+  const double right = ParseTyped(text, {{u"%right"}, {u"right"}, {u"%"}});
+  return (std::isnan(right) ? -std::abs(left) : right) * 0.01;
 }
 
 MString FormatDegreesFrom01(double turn) {
@@ -88,7 +91,10 @@ MString FormatDegreesFrom01(double turn) {
   return Format("{0}{1} ({2.1}%)", RoundHalfUp(turn * 360), u"\u00B0", turn * 100);
 }
 
-double ParseDegreesFrom01(const MString& text) { return MString::ToDouble(text) / 360; }
+double ParseDegreesFrom01(const MString& text) {
+  const int32_t percents = text.FindString("(");  // these only tell the same again
+  return ParseTyped(percents < 0 ? text : text.Mid(0, percents), {{u"\u00B0"}, {u"%", 3.6}}) / 360;
+}
 
 MString FormatTimeMS(double seconds) {
   const double size = std::abs(seconds);
@@ -99,14 +105,15 @@ MString FormatTimeMS(double seconds) {
          " ms";
 }
 
-double ParseTimeMS(const MString& text) { return MString::ToDouble(text) * 0.001; }
+double ParseTimeMS(const MString& text) { return ParseTyped(text, {{u"ms"}, {u"s", 1000}}) * 0.001; }
 
 MString FormatTimeOrAuto(double seconds) { return IsNothing(seconds) ? "Auto" : FormatTimeMS(seconds); }
+double ParseTimeOrAuto(const MString& text) { return IsTypedLike(text, "Auto") ? 0 : ParseTimeMS(text); }
 
 double NormalizedToQ(double position) { return 20 - 19.95 * std::pow(position, 0.25); }
 double QToNormalized(double q) { return std::min(std::pow((q - 20) / 19.95, 4), 1.0); }
 MString FormatQFromPosition(double position) { return Format("{0;.2}", NormalizedToQ(position)); }
-double ParseQToPosition(const MString& text) { return QToNormalized(std::min(MString::ToDouble(text), 20.0)); }
+double ParseQToPosition(const MString& text) { return QToNormalized(std::min(ParseTyped(text), 20.0)); }
 
 // --- Shapes
 
@@ -125,6 +132,18 @@ MString FormatSignalGeneratorMix(double shape) {
   if (percents == 0) return lower;
   if (percents == 100) return upper;
   return Format("{0}% {1}, {2}% {3}", 100 - percents, lower, percents, upper);
+}
+
+double ParseSignalGeneratorMix(const MString& text) {
+  constexpr auto kLast = static_cast<int32_t>(MSignalShape::Mess);
+  // "70% Sine, 30% Harmonics" begins with the part of the lower shape.
+  const double upperPart = 1 - MString::ToDouble(text) * 0.01;
+  for (int32_t shape = 0; shape <= kLast; ++shape) {
+    for (const double mix : {shape + 0.0, shape + upperPart}) {
+      if (IsTypedLike(text, FormatSignalGeneratorMix(mix))) return mix;
+    }
+  }
+  return ParseTyped(text);
 }
 
 // --- Notes

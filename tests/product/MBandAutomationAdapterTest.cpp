@@ -84,7 +84,7 @@ TEST_F(BandAutomation, KeepsATypeWhoseNameIsTyped) {
   EXPECT_NE(steep, usual);
   EXPECT_EQ(plugin.ParseParameterValueName(index, steep), type);
   EXPECT_EQ(plugin.ParseParameterValueName(index, usual), type);
-  EXPECT_EQ(plugin.ParseParameterValueName(index, "Nothing"), type);
+  EXPECT_TRUE(std::isnan(plugin.ParseParameterValueName(index, "Nothing")));
   for (int32_t i = 0; i <= 13; ++i) {
     const MString name = plugin.GetParameterValueNameFrom01(index, i / 13.0);
     EXPECT_EQ(plugin.ParseParameterValueName(index, name), i / 13.0) << Utf8(name);

@@ -74,7 +74,7 @@ TEST_F(ProductEffect, HasItsParameters) {
   } cases[] = {
       {"Dry/wet", "Depth", "100.0%", "50", 0.5},         {"Input gain", "Gain", "0.00 dB", "-3", -3},
       {"Output gain", "GainOut", "0.00 dB", "+4 dB", 4}, {"Soft saturation", "SoftSaturation", "0.00%", "25%", 0.25},
-      {"Smoothness", "smooth", "5.0%", "10", 0.1},       {"High-pass", "High-pass", "20.0 Hz", "0", MBandPoint::kMinX},
+      {"Smoothness", "smooth", "5.0%", "10", 0.1},       {"High-pass", "High-pass", "20.0 Hz", "100", 2},
       {"Low-pass", "Low-pass", "20.0 kHz", "1000", 3},
   };
   ASSERT_EQ(host->parameterBlock->parameters.Count(), static_cast<int32_t>(std::size(cases)));

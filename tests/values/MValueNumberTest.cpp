@@ -212,8 +212,8 @@ TEST(MValue2Pow, ShowsAndTakesThePower) {
   EXPECT_TRUE(size.SetText("1000"));
   EXPECT_EQ(size.Get(), 9);
   EXPECT_EQ(size.GetText(), "512x");
-  EXPECT_TRUE(size.SetText("none"));
-  EXPECT_EQ(size.Get(), 0);
+  EXPECT_FALSE(size.SetText("none"));
+  EXPECT_EQ(size.Get(), 9);
   EXPECT_EQ(size.GetItemContent(18), "262144x");
 }
 

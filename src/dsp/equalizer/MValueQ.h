@@ -1,6 +1,8 @@
 // The width of a band of the product, as its editors show it. A band without dynamics has an MValueQSingle.
 #pragma once
 
+#include <cmath>
+
 #include "dsp/equalizer/BandPoint.h"
 #include "values/MValueNumber.h"
 
@@ -13,7 +15,7 @@ class MValueQ : public MValueNumber<double> {
   MString TextOf(double width) const override { return FormatBandQ(m_band.type, width); }
   bool Read(const MString& text, double& width) const override {
     width = ParseBandQ(m_band.type, text);
-    return true;
+    return !std::isnan(width);
   }
 
  private:

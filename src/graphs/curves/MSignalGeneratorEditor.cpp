@@ -17,6 +17,7 @@
 #include "io/xml/MXMLItem.h"
 #include "presets/editor/MPresetBar.h"
 #include "values/UnitValues.h"
+#include "values/typedText.h"
 #include "widgets/builtInHelp.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/menus/MMenu.h"
@@ -30,12 +31,9 @@ constexpr int32_t kRandomizeItem = 101;
 constexpr double kSlightRandomization = 0.1;
 
 // Hundredths of the way from one built-in shape to the next.
-class ShapeValue : public MValueStepDouble {
+class ShapeValue : public MValueWithUnit<MValueStepDouble, FormatSignalGeneratorMix, ParseSignalGeneratorMix> {
  public:
-  ShapeValue() : MValueStepDouble(double{kDefaultShape}, 0.01, 0, kBuiltInShapeCount - 1) { SetSteps(0.01, 0.1); }
-
- private:
-  MString TextOf(double shape) const override { return FormatSignalGeneratorMix(shape); }
+  ShapeValue() : MValueWithUnit(double{kDefaultShape}, 0.01, 0, kBuiltInShapeCount - 1) { SetSteps(0.01, 0.1); }
 };
 
 // One of the generator's arrays, as far as its harmonics go.

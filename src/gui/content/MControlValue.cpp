@@ -62,7 +62,7 @@ void MControlValue::ResetToDefault() {
   });
 }
 
-// What the user has picked or typed is told even when the value was that already.
+// What the user has picked is told even when the value was that already.
 
 void MControlValue::SelectIndex(int32_t index) {
   Edit(Which::First, [&](MValue& value) {
@@ -79,11 +79,7 @@ void MControlValue::StepIndex(int32_t steps) {
 }
 
 void MControlValue::EnterText(const MString& text, Which which) {
-  Edit(which, [&](MValue& value) {
-    if (!value.CanMean(text)) return false;
-    value.SetText(text);
-    return true;
-  });
+  Edit(which, [&](MValue& value) { return value.SetText(text.Trimmed()); });
 }
 
 void MControlValue::ShowValueEntry(Which which) {

@@ -13,6 +13,7 @@
 #include "modulation/MRecursionGuard.h"
 #include "values/ExchangeEnum.h"
 #include "values/textcallbacks.h"
+#include "values/typedText.h"
 #include "values/units.h"
 
 MMultiParameter::MMultiParameter(MModulationOwner& owner, int32_t index)
@@ -180,16 +181,18 @@ std::optional<double> MMultiParameter::ParseValue(const MString& text) {
   const bool hasBanks = mode == MMultiParameterMode::Banks;
   std::optional<double> x;
   if (valueMode == MMultiParameterValueMode::Percents) {
-    x = hasBanks ? (MString::ToDouble(text) - 1) / (bankCount - 1) : ParsePercents(text);
-  } else if (const double typed = ParseModulationTargetValue(text); hasBanks) {
+    x = hasBanks ? (ParseTyped(text) - 1) / (bankCount - 1) : ParsePercents(text);
+  } else if (const double typed = ParseModulationTargetValue(text); std::isnan(typed)) {
+    return {};
+  } else if (hasBanks) {
     x = FindBankPosition(typed);
   } else {
     x = SolveByBisection(
         typed, 0, 1, [this](double place) { return MapFirstTarget(place); }, 1e-10);
     if (std::fabs(MapFirstTarget(*x) - typed) >= 1e-8) return {};
   }
-  if (x) x = std::clamp(*x, 0.0, 1.0);
-  return x;
+  if (!x || std::isnan(*x)) return {};
+  return std::clamp(*x, 0.0, 1.0);
 }
 
 std::optional<double> MMultiParameter::FindBankPosition(double firstTargetValue) const {

@@ -6,6 +6,7 @@
 #include "core/MRandom.h"
 #include "core/rounding.h"
 #include "plugin/MAudioPlugin.h"
+#include "values/typedText.h"
 #include "values/units.h"
 
 namespace {
@@ -37,17 +38,6 @@ constexpr double HarmonicsSettings::*kHarmonicsFields[] = {
 
 // Hosts know one shape more than there are.
 constexpr int32_t kLastStepShape = 37;
-
-// What FormatSignalGeneratorMix writes, or the number of a shape.
-double ParseMix(const MString& text) {
-  const double number = MString::ToDouble(text);
-  for (int32_t shape = 0; shape < kBuiltInShapeCount; ++shape) {
-    for (const double mixed : {1.0 * shape, shape + 1 - number / 100}) {
-      if (MLocale::CompareNoCase(FormatSignalGeneratorMix(mixed), text.Trimmed()) == 0) return mixed;
-    }
-  }
-  return number;
-}
 
 MString NumberedName(const char* name, int32_t index) { return name + MString::FromInt64(index + 1); }
 
@@ -100,7 +90,7 @@ MString ParameterSignalGenerator::GetValueName(int32_t index) const {
 }
 
 const ParameterSpecialMainBase::Scale& ParameterSignalGenerator::GetScale(int32_t index) const {
-  static constexpr Scale kShape = {0, kBuiltInShapeCount - 1, FormatSignalGeneratorMix, ParseMix};
+  static constexpr Scale kShape = {0, kBuiltInShapeCount - 1, FormatSignalGeneratorMix, ParseSignalGeneratorMix};
   static constexpr Scale kStepType = {
       0, kLastStepShape,
       [](double type) {
@@ -110,7 +100,7 @@ const ParameterSpecialMainBase::Scale& ParameterSignalGenerator::GetScale(int32_
         for (int32_t type = 0; type < kStepShapeCount; ++type) {
           if (MLocale::CompareNoCase(GetStepShapeName(type), text.Trimmed()) == 0) return static_cast<double>(type);
         }
-        return std::clamp<double>(std::trunc(MString::ToDouble(text)), 0, kLastStepShape);
+        return std::clamp<double>(std::trunc(ParseTyped(text)), 0, kLastStepShape);
       }};
   switch (m_part) {
     case Main: return index == 0 ? kShape : kFraction;

@@ -1,6 +1,5 @@
 #include "plugin/editor/parameterControls.h"
 
-#include "core/text/MCharFilter.h"
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
 #include "gui/layouts/layouts.h"
@@ -32,17 +31,12 @@ class ParameterNumber final : public MValueNumber<T> {
     if (*parameter.valueFormat) this->format = parameter.valueFormat;
   }
 
-  // Texts such as "silence" and "1.5k" are the record's to read.
-  const MCharFilter::Interface& GetCharFilter() const override {
-    return m_parameter.valueText ? MCharFilter::AllFilter : MValueNumber<T>::GetCharFilter();
-  }
-
  protected:
   MString TextOf(T value) const override { return m_parameter.FormatValue(value); }
   bool Read(const MString& text, T& value) const override {
-    if (!m_parameter.valueText) return MValueNumber<T>::Read(text, value);
-    if (text.Trimmed().IsEmpty()) return false;
-    value = static_cast<T>(std::clamp<double>(m_parameter.ParseValue(text), this->min, this->max));
+    const double typed = m_parameter.ParseValue(text);
+    if (std::isnan(typed)) return false;
+    value = static_cast<T>(std::clamp<double>(typed, this->min, this->max));
     return true;
   }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <memory>
 
 #include "core/MRandom.h"
@@ -9,6 +10,7 @@
 #include "core/text/MFormat.h"
 #include "core/text/MLocale.h"
 #include "io/xml/MXMLItem.h"
+#include "values/typedText.h"
 
 namespace {
 
@@ -323,18 +325,23 @@ MString MPluginParameter::FormatValue(double value) const {
 }
 
 double MPluginParameter::ParseValue(const MString& typed) const {
+  constexpr double kMeaningless = std::numeric_limits<double>::quiet_NaN();
+  const double present = GetValue();
+  const MString shown = FormatValue(present);
+  if (typed == shown) return present;  // which may be rounded
   if (valueText) {
-    double value = GetValue();
-    valueText(value, typed);
+    double value = kMeaningless;
+    if (!typed.Trimmed().IsEmpty()) valueText(value, typed);
     return value;
   }
   switch (kind) {
-    case List: return std::max(FindItem(typed), 0);
-    case Integer: return std::trunc(MString::ToDouble(typed));
+    case List: {
+      const int32_t item = FindItem(typed.Trimmed());
+      return item < 0 ? kMeaningless : item;
+    }
+    case Integer: return std::trunc(ParseTypedLike(typed, shown));
     case Switch:
-    case Group:
-      if (MLocale::CompareNoCase(typed, kOn) == 0) return 1.0;
-      [[fallthrough]];
-    default: return MString::ToDouble(typed);
+    case Group: return ParseOnOff(typed);
+    default: return ParseTypedLike(typed, shown);
   }
 }

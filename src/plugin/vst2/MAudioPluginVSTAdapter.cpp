@@ -1,6 +1,7 @@
 #include "plugin/vst2/MAudioPluginVSTAdapter.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 #include "core/ShieldEntry.h"
@@ -241,7 +242,9 @@ bool MAudioPluginVSTAdapter::string2parameter(int32_t index, const char* text) {
     if (text) {
       const MSharedBuffer bytes = MSharedBuffer::Borrow(text, static_cast<int32_t>(std::strlen(text)));
       const MString value = MEncoding::GetCodec("utf8").Decode(bytes);
-      setParameter(index, m_plugin->ParseParameterValueName(index, value));
+      const double typed = m_plugin->ParseParameterValueName(index, value);
+      if (std::isnan(typed)) return false;
+      setParameter(index, typed);
     }
     return true;
   });

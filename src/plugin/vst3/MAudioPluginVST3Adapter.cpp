@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 
 #include "core/ShieldEntry.h"
 #include "io/streams/MMemoryStream.h"
@@ -351,9 +352,11 @@ int32_t MAudioPluginVST3Adapter::getParamStringByValue(uint32_t id, double value
 
 int32_t MAudioPluginVST3Adapter::getParamValueByString(uint32_t id, char16_t* text, double* value) {
   if (!HasId(id) || !text || !value) return vst3::InvalidArgument;
-  *value = ShieldEntry("MAudioPluginVST3Adapter::getParamValueByString", 0.0, [&] {
-    return HasParameter(id) ? Limit01(m_plugin->ParseParameterValueName(id, MString::CopyWideString(text))) : 0.0;
+  const double typed = ShieldEntry("MAudioPluginVST3Adapter::getParamValueByString", 0.0, [&] {
+    return HasParameter(id) ? m_plugin->ParseParameterValueName(id, MString::CopyWideString(text)) : 0.0;
   });
+  if (std::isnan(typed)) return vst3::False;
+  *value = Limit01(typed);
   return vst3::Ok;
 }
 

@@ -77,8 +77,8 @@ class MBandsPanel::Row : public MEventTarget {
     m_q = AddSlider("q", MakeBandQValue(m_band), m_band.width, Q);
     m_gainSliders = {AddSlider("gain", MakeBandGainValue(), m_band.y, Gain),
                      AddSlider("dynamics", MakeBandGainValue(), dynamics.depth, Dynamics)};
-    AddSlider("attack", MakeBandAttackValue(MZeroTime::AsNumber), dynamics.attack, Attack);
-    AddSlider("release", MakeBandReleaseValue(MZeroTime::AsNumber), dynamics.release, Release);
+    AddSlider("attack", MakeBandAttackValue(), dynamics.attack, Attack);
+    AddSlider("release", MakeBandReleaseValue(), dynamics.release, Release);
     AddSlider("threshold", MakeBandThresholdValue(), dynamics.threshold, Threshold);
   }
 

@@ -47,14 +47,14 @@ TEST(MPluginParameter, WritesAndReadsValues) {
   } cases[] = {
       {effect.gain, 12, "+12.00 dB", "-3", -3}, {effect.attack, 0.25, "250 ms", "20", 0.02},
       {effect.steps, 7, "7", "+8", 8},          {effect.shape, 2, "Tape", "tUBE", 3},
-      {effect.shape, 0, "Soft", "none", 0},     {effect.bypass, 1, "On", "on", 1},
+      {effect.shape, 0, "Soft", "none", NAN},     {effect.bypass, 1, "On", "on", 1},
       {effect.bypass, 0, "Off", "Off", 0},      {effect.section, 1, "On", "1", 1},
   };
   effect.attack.continuous.value = 0.5;
   for (const auto& [parameter, value, text, typed, read] : cases) {
     EXPECT_EQ(parameter.FormatValue(value), text);
     EXPECT_EQ(parameter.ParseValue(text), value) << text;
-    EXPECT_EQ(parameter.ParseValue(typed), read) << typed;
+    EXPECT_THAT(parameter.ParseValue(typed), testing::NanSensitiveDoubleEq(read)) << typed;
   }
   EXPECT_EQ(effect.attack.continuous.value, 0.5);  // reading a text changes nothing
   MPluginParameter plain;

@@ -143,9 +143,9 @@ void MBandWindow<Equalizer>::AddDynamicsPanel() requires kIsDynamic {
 
   AddValue(panel, "Dynamics", "Dynamics", MakeBandGainValue(), dynamics.depth, BandParameter::Dynamics,
            BandHelp::kDynamics);
-  AddValue(panel, "Attack", "Attack", MakeBandAttackValue(MZeroTime::AsAuto), dynamics.attack, BandParameter::Attack,
+  AddValue(panel, "Attack", "Attack", MakeBandAttackValue(), dynamics.attack, BandParameter::Attack,
            BandHelp::kAttack);
-  AddValue(panel, "Release", "Release", MakeBandReleaseValue(MZeroTime::AsAuto), dynamics.release,
+  AddValue(panel, "Release", "Release", MakeBandReleaseValue(), dynamics.release,
            BandParameter::Release, BandHelp::kRelease);
   AddValue(panel, "Threshold", "Threshold", MakeBandThresholdValue(), dynamics.threshold, BandParameter::Threshold,
            BandHelp::kThreshold);

@@ -3,18 +3,14 @@
 #include "dsp/equalizer/MValueQ.h"
 #include "values/MValueScalePower.h"
 #include "values/UnitValues.h"
+#include "values/typedText.h"
 
 namespace {
 
-using MValueTimeOrAuto = MValueWithUnit<MValueNumber<double>, FormatTimeOrAuto, ParseTimeMS>;
+using MValueTimeOrAuto = MValueWithUnit<MValueNumber<double>, FormatTimeOrAuto, ParseTimeOrAuto>;
 
-MValueHolder MakeTimeValue(double longest, MZeroTime zero) {
-  std::unique_ptr<MValueNumber<double>> time;
-  if (zero == MZeroTime::AsAuto) {
-    time = std::make_unique<MValueTimeOrAuto>(0.0, 0, longest);
-  } else {
-    time = std::make_unique<MValueTimeMS>(0.0, 0, longest);
-  }
+MValueHolder MakeTimeValue(double longest) {
+  auto time = std::make_unique<MValueTimeOrAuto>(0.0, 0, longest);
   time->inc = 0.001;
   time->maxinc = 0.01;
   return std::make_unique<MValueScalePower<4>>(std::move(time));
@@ -39,8 +35,8 @@ MValueHolder MakeBandGainValue() {
   return gain;
 }
 
-MValueHolder MakeBandAttackValue(MZeroTime zero) { return MakeTimeValue(1, zero); }
+MValueHolder MakeBandAttackValue() { return MakeTimeValue(1); }
 
-MValueHolder MakeBandReleaseValue(MZeroTime zero) { return MakeTimeValue(10, zero); }
+MValueHolder MakeBandReleaseValue() { return MakeTimeValue(10); }
 
 MValueHolder MakeBandThresholdValue() { return std::make_unique<MValueVolumeSqr>(0.0, 0, 1); }

@@ -12,7 +12,6 @@ MValueHolder MakeBandQValue(const MDynamicBandPoint& band);
 MValueHolder MakeBandQValue(const MStaticBandPoint& band);
 MValueHolder MakeBandGainValue();
 
-enum class MZeroTime { AsNumber, AsAuto };
-MValueHolder MakeBandAttackValue(MZeroTime zero);
-MValueHolder MakeBandReleaseValue(MZeroTime zero);
+MValueHolder MakeBandAttackValue();
+MValueHolder MakeBandReleaseValue();
 MValueHolder MakeBandThresholdValue();

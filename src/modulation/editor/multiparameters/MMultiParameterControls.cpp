@@ -1,6 +1,5 @@
 #include "modulation/editor/multiparameters/MMultiParameterControls.h"
 
-#include "core/text/MCharFilter.h"
 #include "plugin/automation/AutomationAdapter.h"
 #include "values/UnitValues.h"
 #include "widgets/buttons/MButton.h"
@@ -13,10 +12,8 @@ class MultiParameterValue final : public MValueNumber<double> {
   explicit MultiParameterValue(MMultiParameter& multiParameter)
       : MValueNumber(0.5, 0, 1), m_multiParameter(multiParameter) {}
 
-  const MCharFilter::Interface& GetCharFilter() const override { return MCharFilter::AllFilter; }
   MString GetText() const override { return m_multiParameter.GetValueText(); }
   bool ParseText(const MString& text) override {
-    if (text.Trimmed().IsEmpty()) return false;
     m_multiParameter.ParseValueText(text);
     return Set(m_multiParameter.value.GetValue());
   }

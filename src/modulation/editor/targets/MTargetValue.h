@@ -1,9 +1,9 @@
 // A place in the range of a parameter of the plug-in, from 0 to 1, which is shown and typed in the parameter's units.
 #pragma once
 
+#include <cmath>
 #include <functional>
 
-#include "core/text/MCharFilter.h"
 #include "plugin/MAudioPlugin.h"
 #include "values/MValueNumber.h"
 
@@ -13,14 +13,11 @@ class MTargetValue final : public MValueNumber<double> {
   MTargetValue(MAudioPlugin& plugin, double defaultPlace, std::function<int32_t()> parameter)
       : MValueNumber(defaultPlace, 0, 1), m_plugin(plugin), m_parameter(std::move(parameter)) {}
 
-  const MCharFilter::Interface& GetCharFilter() const override { return MCharFilter::AllFilter; }
-
  protected:
   MString TextOf(double place) const override { return m_plugin.GetParameterValueNameFrom01(m_parameter(), place); }
   bool Read(const MString& text, double& place) const override {
-    if (text.Trimmed().IsEmpty()) return false;
     place = m_plugin.ParseParameterValueName(m_parameter(), text);
-    return true;
+    return !std::isnan(place);
   }
 
  private:
