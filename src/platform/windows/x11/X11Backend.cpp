@@ -16,7 +16,6 @@ namespace {
 constexpr uint8_t kDepth = 24;
 constexpr uint32_t kToWindowManager = XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY;
 constexpr uint32_t kNormalState = 1;
-constexpr uint32_t kIconicState = 3;
 
 // The one whose pixels are ours: blue, green, red and a fourth byte.
 xcb_visualid_t FindVisual(const X11Connection& connection) {
@@ -141,7 +140,7 @@ void X11Backend::Configure(xcb_window_t id, uint16_t fields, int32_t first, int3
   // A window manager would get the request, and might carry it out when the window is up as a pop-up, or in the host's
   // window. So a hidden window is given its place and size when it is shown or gets a parent.
   Window* own = Find(id);
-  if (own && !own->parent && !own->isShown) return;
+  if (own && !own->parent && (!own->isShown || own->isAway)) return;
   const int32_t values[] = {first, second};
   xcb_configure_window(m_connection, id, fields, values);
   if (own && IsManaged(*own)) own->settlesAt = Now() + kSettleMs;
@@ -193,6 +192,17 @@ xcb_window_t X11Backend::FindEditor() const {
     if (window.parent && window.isShown && (!editor || id == m_focus.window)) editor = id;
   }
   return editor;
+}
+
+// The editor in a host's window that this one belongs to.
+xcb_window_t X11Backend::FindEditorOf(xcb_window_t id) const {
+  for (size_t steps = m_windows.size(); steps > 0; --steps) {  // owners may form a ring
+    const auto window = m_windows.find(id);
+    if (window == m_windows.end()) break;
+    if (window->second.parent) return id;
+    id = static_cast<xcb_window_t>(window->second.role.owner);
+  }
+  return XCB_NONE;
 }
 
 // The window above which this one is to stay.
@@ -251,7 +261,12 @@ void X11Backend::Show(HWND id, const WindowRole& role) {
     if (!window.parent) m_events.push_back({.kind = BackendEvent::CloseRequested, .window = id});
     return;
   }
-  if (!window.parent) {
+  if (window.parent) {
+    SetAway(id, false);
+  } else {
+    const Window* editor = Find(FindEditorOf(id));
+    window.isAway = editor && editor->isAway;
+    if (window.isAway) return;
     DescribeToWindowManager(id, window);
     if (!IsManaged(window)) m_nextWatch = Now();
     Move(id, {window.rect.left, window.rect.top});
@@ -264,7 +279,12 @@ void X11Backend::Show(HWND id, const WindowRole& role) {
 
 void X11Backend::Hide(HWND id) {
   Window& window = *Find(id);
-  window.isShown = false;
+  window.isShown = window.isAway = false;
+  Unmap(id);
+}
+
+void X11Backend::Unmap(xcb_window_t id) {
+  Window& window = *Find(id);
   window.settlesAt.reset();
   m_fileDrop.StepDown(id);
   xcb_unmap_window(m_connection, id);

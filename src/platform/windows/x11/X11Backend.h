@@ -70,6 +70,7 @@ class X11Backend final : public WindowBackend {
     xcb_cursor_t cursor = XCB_NONE;
     bool acceptsFiles = false;
     bool isShown = false;
+    bool isAway = false;  // although it is shown: it left the screen with the host's window, and comes back with that
     // A window manager carries out requests later. Until then, what it reports is out of date.
     std::optional<uint64_t> settlesAt{};
   };
@@ -82,16 +83,19 @@ class X11Backend final : public WindowBackend {
   };
 
   static constexpr int32_t kSettleMs = 300;
+  static constexpr uint32_t kIconicState = 3;  // of WM_STATE
 
   Window* Find(HWND window);
   static bool IsManaged(const Window& window) { return !window.parent && !window.role.isPopup; }
   bool Exists(xcb_window_t window) const;
   void CreateNative(xcb_window_t id, const Window& window);
   void ApplyShape(xcb_window_t id, const Window& window);
+  void Unmap(xcb_window_t id);
   void Configure(xcb_window_t id, uint16_t fields, int32_t first, int32_t second);
   void DescribeToWindowManager(xcb_window_t id, const Window& window);
   xcb_window_t FindTopLevel(xcb_window_t window);
   xcb_window_t FindEditor() const;
+  xcb_window_t FindEditorOf(xcb_window_t id) const;
   xcb_window_t FindLeader(xcb_window_t id, const Window& window);
   std::optional<RECT> QueryScreenRect(xcb_window_t window) const;
   std::vector<RECT> QueryMonitors() const;
@@ -104,6 +108,10 @@ class X11Backend final : public WindowBackend {
   void HandleKey(const xcb_generic_event_t& event);
   void HandleMessage(const xcb_client_message_event_t& message);
   void HandleMapping(xcb_window_t id);
+  void WatchHosts();
+  bool IsHostMinimized(xcb_window_t editor);
+  void CheckHosts();
+  void SetAway(xcb_window_t editor, bool isAway);
   void HandleLoss();
   bool IsBeforeWarp(const xcb_generic_event_t& event);
   void TakeGeometry(xcb_window_t id, Window& window);

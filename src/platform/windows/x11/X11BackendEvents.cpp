@@ -114,6 +114,14 @@ void X11Backend::Handle(const xcb_generic_event_t& event) {
     case XCB_SELECTION_REQUEST: return m_selections.Answer(As<xcb_selection_request_event_t>(event));
     case XCB_PROPERTY_NOTIFY: return m_fileDrop.HandleProperty(As<xcb_property_notify_event_t>(event));
     case XCB_MAP_NOTIFY: return HandleMapping(As<xcb_map_notify_event_t>(event).window);
+    case XCB_UNMAP_NOTIFY:
+      if (!Find(As<xcb_unmap_notify_event_t>(event).window)) CheckHosts();
+      return;
+    case XCB_REPARENT_NOTIFY: {
+      const Window* own = Find(As<xcb_reparent_notify_event_t>(event).window);
+      if (!own || own->parent) WatchHosts();
+      return;
+    }
     case XCB_FOCUS_IN:
     case XCB_FOCUS_OUT: {
       // Somebody's grab borrows the keyboard without taking the focus.
@@ -136,6 +144,7 @@ void X11Backend::Handle(const xcb_generic_event_t& event) {
       const xcb_window_t id = As<xcb_destroy_notify_event_t>(event).window;
       Window* window = Find(id);
       if (!window || Exists(id)) return;  // it may have been made again meanwhile
+      SetAway(id, true);
       window->isShown = false;
       return m_events.push_back({.kind = BackendEvent::WindowLost, .window = id});
     }
@@ -155,10 +164,11 @@ void X11Backend::TakeGeometry(xcb_window_t id, Window& window) {
 }
 
 void X11Backend::HandleMapping(xcb_window_t id) {
-  Window* window = Find(id);
-  if (!window || !IsManaged(*window)) return;
+  const Window* window = Find(id);
+  if (!window) return CheckHosts();
+  if (!IsManaged(*window)) return;
   // It was hidden while a window manager was still about to show it.
-  if (!window->isShown) return Hide(id);
+  if (!window->isShown || window->isAway) return Unmap(id);
   if (m_focus.isPending) ReportFocus();
 }
 
@@ -176,6 +186,51 @@ void X11Backend::HandleMessage(const xcb_client_message_event_t& message) {
   if (std::optional<BackendEvent> drop = m_fileDrop.HandleMessage(message, id, area)) {
     m_events.push_back(std::move(*drop));
   }
+}
+
+// --- The host's windows
+
+// The host may hide or destroy any of those around ours, and the server tells of each by itself.
+void X11Backend::WatchHosts() {
+  for (const auto& [id, window] : m_windows) {
+    for (xcb_window_t host = window.parent; host != XCB_NONE && host != m_connection.GetRoot();) {
+      m_connection.Watch(host, XCB_EVENT_MASK_STRUCTURE_NOTIFY);
+      const auto tree = m_connection.Ask(xcb_query_tree, xcb_query_tree_reply, host);
+      host = tree ? tree->parent : XCB_NONE;
+    }
+  }
+  CheckHosts();
+}
+
+// Then the window manager takes care of the dialogs.
+bool X11Backend::IsHostMinimized(xcb_window_t editor) {
+  const xcb_atom_t name = m_connection.Atom("WM_STATE");
+  const std::vector<uint32_t> state = m_connection.ReadProperty(FindTopLevel(editor), name).GetNumbers();
+  return !state.empty() && state[0] == kIconicState;
+}
+
+void X11Backend::CheckHosts() {
+  for (const auto& [id, window] : m_windows) {
+    if (!window.parent || !window.isShown) continue;
+    const auto attributes = m_connection.Ask(xcb_get_window_attributes, xcb_get_window_attributes_reply, id);
+    const bool isHidden = !attributes || attributes->map_state != XCB_MAP_STATE_VIEWABLE;
+    SetAway(id, isHidden && !IsHostMinimized(id));
+  }
+}
+
+// Dialogs and menus leave the screen with the host's window, although they are no part of it.
+void X11Backend::SetAway(xcb_window_t editor, bool isAway) {
+  if (std::exchange(Find(editor)->isAway, isAway) == isAway) return;
+  const bool hasFocus = m_focus.window && FindEditorOf(m_focus.window) == editor;
+  for (auto& [id, window] : m_windows) {
+    if (id == editor || !window.isShown || FindEditorOf(id) != editor) continue;
+    if (isAway) Unmap(id);
+    window.isAway = isAway;
+    if (!isAway) Show(id, WindowRole(window.role));
+  }
+  if (!isAway || !hasFocus) return;
+  Focus(0);
+  m_events.push_back({.kind = BackendEvent::FocusChanged});
 }
 
 // --- The mouse

@@ -36,6 +36,13 @@ bool X11Connection::Has(xcb_extension_t& extension) const {
 
 void X11Connection::Synchronize() const { Ask(xcb_get_input_focus, xcb_get_input_focus_reply); }
 
+void X11Connection::Watch(xcb_window_t window, uint32_t events) const {
+  const auto attributes = Ask(xcb_get_window_attributes, xcb_get_window_attributes_reply, window);
+  if (!attributes) return;
+  events |= attributes->your_event_mask;
+  xcb_change_window_attributes(*this, window, XCB_CW_EVENT_MASK, &events);
+}
+
 xcb_atom_t X11Connection::Atom(std::string_view name) {
   if (const auto known = m_atoms.find(name); known != m_atoms.end()) return known->second;
   const auto reply = Ask(xcb_intern_atom, xcb_intern_atom_reply, false, name.size(), name.data());

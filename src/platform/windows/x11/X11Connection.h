@@ -63,6 +63,9 @@ class X11Connection {
   // Returns when the server has done all that was asked for.
   void Synchronize() const;
 
+  // Asks to be told of these events of somebody else's window, besides those that were asked for before.
+  void Watch(xcb_window_t window, uint32_t events) const;
+
   xcb_atom_t Atom(std::string_view name);
   Property ReadProperty(xcb_window_t window, xcb_atom_t name, bool remove = false) const;
   void WriteBytes(xcb_window_t window, xcb_atom_t name, xcb_atom_t type, std::string_view bytes) const;

@@ -67,8 +67,7 @@ void X11FileDrop::Announce(xcb_window_t window, bool accepts) {
 void X11FileDrop::StandIn(xcb_window_t hostWindow, xcb_window_t editor) {
   if (hostWindow == XCB_NONE || FindStandIn(hostWindow)) return;
   const xcb_atom_t proxy = m_connection.Atom("XdndProxy");
-  const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
-  xcb_change_window_attributes(m_connection, hostWindow, XCB_CW_EVENT_MASK, &events);
+  m_connection.Watch(hostWindow, XCB_EVENT_MASK_PROPERTY_CHANGE);
   for (const xcb_atom_t own : {m_connection.Atom("XdndAware"), proxy}) {
     if (!m_connection.ReadProperty(hostWindow, own).GetNumbers().empty()) return;
   }
