@@ -202,6 +202,9 @@ bool MGraphEditor::ProcessGesture(const MSystemEvent& event) {
   const MPoint point = ToOwn(event);
   const bool isAltInPlot = event.HasAlt() && m_plot.Contains(point.x, point.y);
   switch (event.type) {
+    case MSystemEvent::LeftDoubleClick:
+      if (isAltInPlot) ZoomOutAt(point);
+      [[fallthrough]];
     case MSystemEvent::LeftDown:
       if (!isAltInPlot) return false;
       m_dragStart = m_dragEnd = PixelToView(point);
@@ -212,12 +215,11 @@ bool MGraphEditor::ProcessGesture(const MSystemEvent& event) {
       if (std::exchange(m_gesture, Gesture::None) != Gesture::ZoomRectangle) return false;
       ZoomToRectangle();
       return true;
-    case MSystemEvent::LeftDoubleClick:
-      if (isAltInPlot) ZoomOutAt(point);
-      return false;
     case MSystemEvent::RightDoubleClick:
       if (isAltInPlot) ZoomInAt(point);
-      return false;
+      return isAltInPlot;
+    case MSystemEvent::RightDown:
+    case MSystemEvent::RightUp: return isAltInPlot;
     case MSystemEvent::MouseMove:
       if (m_gesture == Gesture::Scroll) ScrollTo(point);
       if (m_gesture == Gesture::ZoomRectangle) {

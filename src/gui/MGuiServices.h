@@ -30,6 +30,9 @@ struct MGuiServices {
   std::unique_ptr<MControl> (*openValueMenu)(MControlValue& control) = nullptr;
   std::unique_ptr<MControl> (*openValueEntry)(MControlValue& control, bool secondValue) = nullptr;
 
+  // Brings a control into view that has been scrolled out of it.
+  void (*scrollTo)(MControl& control) = nullptr;
+
   // The help page of a control.
   void (*showHelp)(MHelpMode mode, MControl& target) = nullptr;
   // The first asks the user for a file and writes a window's documentation there; the second saves its picture.

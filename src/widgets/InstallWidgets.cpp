@@ -23,6 +23,7 @@
 #include "widgets/lists/MListBox.h"
 #include "widgets/menus/MMenuBar.h"
 #include "widgets/scrolling/MScrollBar.h"
+#include "widgets/scrolling/MScroller.h"
 #include "widgets/scrolling/MSplitter.h"
 #include "widgets/scrolling/MZoomer.h"
 #include "widgets/tabs/MTabSet.h"
@@ -34,10 +35,9 @@ namespace {
 
 std::unique_ptr<MControl> OpenValueEntry(MControlValue& control, bool secondValue) {
   const auto which = secondValue ? MControlValue::Which::Second : MControlValue::Which::First;
-  MValue& value = *control.GetValue(which);
-  return AskForTextModeless(Translate(secondValue ? "Enter new maximum value" : "Enter new value"), value.GetText(),
-                            [&control, which](const MString& text) { control.EnterText(text, which); }, &control,
-                            {.filter = &value.GetCharFilter()});
+  return AskForTextModeless(Translate(secondValue ? "Enter new maximum value" : "Enter new value"),
+                            control.GetValue(which)->GetText(),
+                            [&control, which](const MString& text) { control.EnterText(text, which); }, &control);
 }
 
 void InstallServices() {
@@ -45,6 +45,12 @@ void InstallServices() {
   InstallCaptionBars();
   InstallStyleConfiguration();
   g_GuiServices.parseRichText = ParseRichText;
+  g_GuiServices.scrollTo = [](MControl& control) {
+    for (MControl* around = control.parent; around; around = around->parent) {
+      auto* scroller = dynamic_cast<MScroller*>(around);
+      if (scroller && scroller->GetContainer().Contains(&control)) scroller->ScrollTo(control);
+    }
+  };
   g_GuiServices.showHelp = ShowControlHelp;
   g_GuiServices.exportDocumentation = ExportDocumentation;
   g_GuiServices.saveScreenshot = SaveScreenshot;

@@ -19,6 +19,12 @@ constexpr double kFineStep = 0.0001;      // of the range a pixel
 constexpr double kCurvatureStep = 0.005;  // a pixel
 constexpr int32_t kKeyDelete = 46;
 constexpr int32_t kKeyA = 65;
+constexpr auto kKeyDown = static_cast<MEnvelopeGraphModel::Input::Kind>(13);
+
+// Keys act when they come up, but the host must not hear of them going down either.
+bool UsesKey(const MEnvelope& envelope, const MEnvelopeGraphModel::Input& input) {
+  return input.key == kKeyDelete ? envelope.CountSelected() > 0 : input.key == kKeyA && input.ctrl;
+}
 
 bool IsFixed(const Point& point) { return point.Has(Point::FixedX) && point.Has(Point::FixedY); }
 bool CanDelete(const Point& point) { return !point.Has(Point::FixedX | Point::FixedY | Point::Locked); }
@@ -202,6 +208,10 @@ bool MEnvelopeGraphModel::IsInRectangle(const Point& point) const {
 
 bool MEnvelopeGraphModel::ProcessEvent(const View& view, const Input& input) {
   bool isHandled = false;
+  if (input.kind == kKeyDown) {
+    MLockGuard guard(lock);
+    return UsesKey(*envelope, input);
+  }
   switch (input.kind) {
     case Input::LeftDown: isHandled = OnLeftDown(view, input); break;
     case Input::RightDown:
@@ -437,13 +447,12 @@ bool MEnvelopeGraphModel::OnWheel(const View& view, const Input& input) {
 
 bool MEnvelopeGraphModel::OnKeyUp(const Input& input) {
   MLockGuard guard(lock);
-  if (input.key == kKeyDelete && envelope->CountSelected() > 0) {
+  if (!UsesKey(*envelope, input)) return false;
+  if (input.key == kKeyDelete) {
     envelope->DeleteSelected();
     NotifyChanged();
-  } else if (input.key == kKeyA && input.ctrl) {
-    envelope->SelectAll();
   } else {
-    return false;
+    envelope->SelectAll();
   }
   Invalidate();
   return true;

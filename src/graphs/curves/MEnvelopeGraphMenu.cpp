@@ -198,7 +198,7 @@ void MEnvelopeGraphMenu::OnStepSequencer() {
   // A copy, because the graph may go while the window is open.
   MStepSequence steps = m_graph.GetSteps();
   MStepSequencerEditor window("EnvelopeStepSequencerEditor", Translate("Step sequencer"), steps,
-                              {m_graph.envelope->minY, m_graph.envelope->maxY, m_graph.baseValue});
+                              {m_graph.envelope->minY, m_graph.envelope->maxY, m_graph.baseValue, m_editor.leftAxis.text});
   const MModalValue result = window.ShowModal(this);
   if (!m_editorAlive) return;
   m_graph.GetSteps() = steps;

@@ -1,5 +1,7 @@
 #include "graphs/curves/MStepSequencerEditor.h"
 
+#include <cmath>
+
 #include "core/text/Translate.h"
 #include "dsp/curves/MSignalGenerator.h"
 #include "graphics/drawer/MDrawer.h"
@@ -102,6 +104,15 @@ MStepSequencerEditor::MStepSequencerEditor(const MString& name, const MString& c
   m_graphEditor->options.zoomX = m_graphEditor->options.zoomY = false;
   m_graphEditor->bottomAxis.renderer = &m_stepLabels;
   m_graphEditor->leftAxis.renderer = &m_percentAxis;
+  if (scale.text) {
+    constexpr int32_t kLabels = 6;
+    for (int32_t i = 0; i < kLabels; ++i) {
+      const double place = static_cast<double>(i) / (kLabels - 1);
+      m_textAxis.AddLabel(place, scale.text(std::lerp(scale.min, scale.max, place)));
+    }
+    m_graphEditor->leftAxis.renderer = &m_textAxis;
+    m_graphEditor->leftAxis.text = scale.text;
+  }
 
   // The button alone takes the changes back: a window is also cancelled when the user turns to the host.
   MButton& cancel = *MOkCancelButtons::Create(*this).cancel;

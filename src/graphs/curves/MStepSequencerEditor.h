@@ -4,6 +4,7 @@
 // What it edits must live as long as it is open. Window thread only.
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "dsp/curves/MStepSequence.h"
@@ -21,6 +22,7 @@ class MStepSequencerEditor : public MWindow {
   struct Scale {
     double min = -1, max = 1;
     double base = 0;  // bars start here, and the right button puts them back to it
+    std::function<MString(double value)> text = {};  // without it, values are percents
   };
 
   // Plain steps that no other thread reads.
@@ -65,6 +67,7 @@ class MStepSequencerEditor : public MWindow {
   MAxisRendererIntegers m_stepLabels{0, 1, 1};
   int32_t m_shownCount = 0;
   MAxisRendererPercents m_percentAxis{0, 100, 20};
+  MAxisRendererList m_textAxis;
 
   MCaptionButton* m_baseButton = nullptr;
   int32_t m_currentType = kNoType;  // given to every step that is drawn

@@ -1,4 +1,5 @@
 // The keyboard focus, and the ring in which Tab moves it.
+#include "gui/MGuiServices.h"
 #include "gui/controls/MControl.h"
 
 namespace {
@@ -12,6 +13,20 @@ MControl* LinkBehind(MControl* last, MControl& control) {
   return last;
 }
 
+bool IsFoldedAway(const MControl& control) {
+  for (const MControl* panel = control.parent; panel; panel = panel->parent) {
+    if (panel->flags.collapsed) return true;
+  }
+  return false;
+}
+
+// False when nothing can: there is no room for it.
+bool BringIntoView(MControl& control) {
+  if (!control.IsWindowVisible()) return true;
+  if (g_GuiServices.scrollTo) g_GuiServices.scrollTo(control);
+  return !control.visibleRect.IsEmpty();
+}
+
 }  // namespace
 
 void MControl::BuildTabOrder() {
@@ -21,7 +36,8 @@ void MControl::BuildTabOrder() {
 }
 
 bool MControl::CanTakeFocus() const {
-  return flags.tabStop && flags.acceptsInput && IsEnabled() && (IsShowing() || !IsWindowVisible());
+  return flags.tabStop && flags.acceptsInput && IsEnabled() && !IsFoldedAway(*this) &&
+         (IsShowing() || !IsWindowVisible());
 }
 
 bool MControl::ContainsFocus() const { return Contains(root->focusedControl); }
@@ -45,6 +61,6 @@ void MControl::MoveFocus(MControl* MControl::*link) {
   // Controls may have come since the window was laid out.
   BuildTabOrder();
   MControl* next = this->*link;
-  while (next != this && !next->CanTakeFocus()) next = next->*link;
+  while (next != this && !(next->CanTakeFocus() && BringIntoView(*next))) next = next->*link;
   if (next->CanTakeFocus()) next->SetFocus();
 }

@@ -103,9 +103,9 @@ bool MControl::RouteMouseEvent(const MSystemEvent& event) {
 bool MControl::RouteKeyboardEvent(const MSystemEvent& event) {
   const MLifeGuard alive(*this);
   if (PreprocessEvent(focusedChild, event) || !alive) return true;
-  // A control may be left with the focus when it is hidden, or disabled with all its siblings.
-  const bool goesDown =
-      root->focusedControl && focusedChild && focusedChild->flags.visible && focusedChild->IsEnabled();
+  // A control may be left with the focus when it is hidden, folded away, or disabled with all its siblings.
+  const bool goesDown = root->focusedControl && focusedChild && focusedChild->flags.visible && !flags.collapsed &&
+                        focusedChild->IsEnabled();
   return goesDown ? focusedChild->DispatchEvent(event) : ProcessOwnEvent(event);
 }
 

@@ -19,6 +19,20 @@ namespace {
 // As wide as the system's own word for waiting, so that waking takes no lock.
 constinit std::atomic<int32_t> g_isExecuteRequested = false;
 
+// The key that went down last and has not come up. Its release may have gone to another program, but then the keyboard
+// has stopped repeating it.
+struct HeldKey {
+  static constexpr uint64_t kLongestPauseMs = 1000;
+
+  bool IsRepeatedBy(const MSystemEvent& event) const {
+    return event.type == MSystemEvent::KeyDown && event.key == key && GetTickCount64() - time < kLongestPauseMs;
+  }
+
+  int32_t key = 0;
+  uint64_t time = 0;
+};
+constinit HeldKey g_heldKey;
+
 }  // namespace
 
 // Wakes the window thread for those who may not: posting a message takes a lock and memory.
@@ -56,6 +70,7 @@ MWindows::MWindows(MModuleData* module) : MWindows(module, nullptr) {}
 
 MWindows::MWindows(MModuleData* module, std::unique_ptr<MStyle> style, std::unique_ptr<MWindowSystem> windowSystem)
     : m_module(module), m_style(std::move(style)) {
+  g_heldKey = {};
   SetWindowSystem(std::move(windowSystem));
   if (!m_style && g_GuiServices.createDefaultStyle) m_style = g_GuiServices.createDefaultStyle();
   if (m_style) m_style->Initialize(this);
@@ -116,7 +131,11 @@ void MWindows::UpdateCursor() {
 void MWindows::StartHideGuard() { m_hideGuard = GetTickCount64() + kHideGuardMs; }
 
 bool MWindows::IsKeyEventDropped(const MSystemEvent& event) {
-  if (event.type == MSystemEvent::Character || event.key != m_keyToDrop) return false;
+  if (event.type == MSystemEvent::Character) return false;
+  const bool isRepeat = g_heldKey.IsRepeatedBy(event);
+  g_heldKey = event.type == MSystemEvent::KeyDown ? HeldKey{event.key, GetTickCount64()} : HeldKey();
+  if (event.key != m_keyToDrop) return false;
+  if (isRepeat) return true;
   m_keyToDrop = 0;  // also when it goes down again, because that press has a release of its own
   return event.type == MSystemEvent::KeyUp;
 }

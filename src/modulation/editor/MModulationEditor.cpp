@@ -63,6 +63,7 @@ void MModulationEditor::Open(int32_t place, std::unique_ptr<MModulationWindow> w
   m_windows[place]->closeEvent.Connect(this, [this, place] { Note(kClose << place); });
   m_windows[place]->SetOwner(&m_mainControl);
   m_windows[place]->OpenWindow();
+  if (m_windows[place]) m_windows[place]->Activate();
 }
 
 // --- What the model says

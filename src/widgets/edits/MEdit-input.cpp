@@ -31,7 +31,9 @@ bool MEdit::ProcessEvent(const MSystemEvent& event) {
       break;
     case MSystemEvent::Character: {
       const auto character = static_cast<char16_t>(event.character);
-      if (!m_isReadOnly && m_text.Length() < m_maxLength && character >= ' ' && m_filter->Accepts(character)) {
+      // One of two units comes in two halves, and needs room for both.
+      const int32_t length = m_text.Length() + (character >= 0xD800 && character < 0xDC00);
+      if (!m_isReadOnly && length < m_maxLength && character >= ' ' && m_filter->Accepts(character)) {
         InsertChar(character);
       }
       return true;

@@ -22,6 +22,25 @@ const MCharFilter::Interface* FindFilter(const MString& filterName) {
   return &MCharFilter::AllFilter;
 }
 
+// Characters such as emoji take two units.
+bool IsFirstHalf(char16_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
+bool IsSecondHalf(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
+
+bool IsWithinCharacter(const MString& text, int32_t position) {
+  return position > 0 && position < text.Length() && IsFirstHalf(text[position - 1]) && IsSecondHalf(text[position]);
+}
+
+// Where the cursor, or an end of the selection, comes to stand on its way from the cursor: never within a character.
+int32_t AvoidMiddle(const MString& text, int32_t position, int32_t cursor) {
+  if (!IsWithinCharacter(text, position)) return position;
+  return position < cursor ? position - 1 : position + 1;
+}
+
+// Its beginning, without half a character at the end.
+MString Cut(const MString& text, int32_t length) {
+  return text.Mid(0, IsWithinCharacter(text, length) ? length - 1 : length);
+}
+
 }  // namespace
 
 MEdit::MEdit(MControl* parent, const MString& name, const MString& text, bool withKeyButton)
@@ -74,7 +93,7 @@ void MEdit::SetText(const MString& text) {
 
 void MEdit::SetMaxLength(int32_t length) {
   m_maxLength = std::max(length, 0);
-  SetText(m_text.Mid(0, m_maxLength));
+  SetText(Cut(m_text, m_maxLength));
 }
 
 void MEdit::SetFilter(const MCharFilter::Interface* filter) { m_filter = filter ? filter : &MCharFilter::AllFilter; }
@@ -110,7 +129,7 @@ void MEdit::SetCenterText(bool centered) {
 // --- The caret and the selection
 
 void MEdit::SetCursorPos(int32_t position) {
-  position = ClampPosition(position);
+  position = AvoidMiddle(m_text, ClampPosition(position), m_cursor);
   if (std::exchange(m_cursor, position) != position) Invalidate();
 }
 
@@ -120,8 +139,8 @@ MEdit::Range MEdit::GetSelection() const {
 }
 
 void MEdit::SetSelection(int32_t anchor, int32_t end) {
-  m_anchor = ClampPosition(anchor);
-  m_selectionEnd = ClampPosition(end);
+  m_anchor = AvoidMiddle(m_text, ClampPosition(anchor), m_cursor);
+  m_selectionEnd = AvoidMiddle(m_text, ClampPosition(end), m_cursor);
   Invalidate();
 }
 
@@ -172,7 +191,7 @@ void MEdit::PasteFromClipboard() {
   if (room <= 0) return;
   if (!m_isMultiLine) pasted.ControlsToSpaces();
   pasted.ApplyFilter(*m_filter);
-  pasted = pasted.Mid(0, room);
+  pasted = Cut(pasted, room);
   m_text.Insert(m_cursor, pasted);
   m_cursor += pasted.Length();
   RebuildLines();
@@ -200,6 +219,7 @@ void MEdit::ShowKeyboard() {
   keyboard.CreateWindow(this, Translate("Keyboard"));
   keyboard.SetCaptionType(MCaptionType::None);
   keyboard.flags.moveToScreenCenter = keyboard.flags.autoSaveState = false;
+  keyboard.flags.keepActive = true;
   keyboard.ComputeMinimalSizes();
   keyboard.flags.autoDetectMinimalSize = false;
 

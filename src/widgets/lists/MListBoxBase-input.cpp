@@ -153,6 +153,10 @@ bool MListBoxBase::OnKeyDown(const MSystemEvent& event) {
         return Post(EnterEvent);
       }
       return true;
+    case VK_SPACE:
+      if (!ShowsCheckBox(m_current)) return false;
+      ToggleCheck(m_current, true);
+      return true;
     case 'A':
       if (!multiSelect || !event.HasCtrl()) return false;
       SelectAll(true, true);
@@ -162,6 +166,7 @@ bool MListBoxBase::OnKeyDown(const MSystemEvent& event) {
 }
 
 bool MListBoxBase::UsesKey(int32_t key) const {
+  if (key == VK_SPACE) return ShowsCheckBox(m_current);
   if (key == VK_RETURN) return multiSelect || ShowsCheckBox(m_current) || EnterEvent.HasHandlers();
   return key >= VK_PRIOR && key <= VK_DOWN;
 }

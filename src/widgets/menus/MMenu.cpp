@@ -1,5 +1,7 @@
 #include "widgets/menus/MMenu.h"
 
+#include <optional>
+
 #include "graphics/MBitmap.h"
 #include "gui/controls/MWindowData.h"
 #include "gui/style/MStyle.h"
@@ -17,6 +19,9 @@ namespace {
 constexpr MStdIcon kMarker = MStdIcon::Right;
 constexpr int32_t kRoomBesideMarker = 12;
 constexpr int32_t kRoomBetweenRows = 2;
+
+// Where the pointer was when a menu opened under it: a report from there is no movement, and selects nothing.
+constinit std::optional<MPoint> g_restingPointer;
 
 bool IsMenuKey(int32_t key) {
   return key == VK_RETURN || key == VK_SPACE || key == VK_ESCAPE || key == VK_LEFT || key == VK_RIGHT;
@@ -151,6 +156,7 @@ void MMenu::PrepareToShow(MControl* styleSource, MPoint screenPoint) {
   m_parentMenu = nullptr;
   m_menuBar = nullptr;
   m_isUp = true;
+  g_restingPointer = g_Windows->GetWindowSystem().GetCursorScreenPos();
 }
 
 MModalValue MMenu::ShowModal(MControl* ownerControl) {
@@ -214,6 +220,10 @@ void MMenu::OpenSubmenu(MMenu* submenu) {
 bool MMenu::ProcessEvent(const MSystemEvent& event) {
   if (event.type == MSystemEvent::KeyDown && OnMenuKey(event)) return true;
   if (event.type == MSystemEvent::KeyUp && IsMenuKey(event.key)) return true;
+  if (event.type == MSystemEvent::MouseMove && g_restingPointer) {
+    if (g_Windows->GetWindowSystem().GetCursorScreenPos() == *g_restingPointer) return true;
+    g_restingPointer.reset();
+  }
   if (event.type == MSystemEvent::MouseWheel && m_scrolls) return GetScrollBar().ProcessEvent(event);
   if (event.type == MSystemEvent::WindowFocus && event.param1 == 0) {
     if (m_isUp && flags.closeOnFocusLoss) OnActivationLost(reinterpret_cast<const MControl*>(event.param2));
@@ -227,6 +237,7 @@ bool MMenu::ProcessEvent(const MSystemEvent& event) {
 }
 
 bool MMenu::OnMenuKey(const MSystemEvent& event) {
+  const int32_t column = GetCurrentIndex() % GetColumnCount();
   switch (event.key) {
     case VK_RETURN:
     case VK_SPACE:
@@ -235,8 +246,15 @@ bool MMenu::OnMenuKey(const MSystemEvent& event) {
       ExecuteCurrent();
       return true;
     case VK_ESCAPE: Cancel(); return true;
-    case VK_LEFT: LeaveToTheLeft(event); return true;
-    case VK_RIGHT: LeaveToTheRight(event); return true;
+    // Within the columns the list moves.
+    case VK_LEFT:
+      if (column > 0) return false;
+      LeaveToTheLeft(event);
+      return true;
+    case VK_RIGHT:
+      if (column + 1 < GetColumnCount() && !(GetCurrentItem() && GetCurrentItem()->GetSubmenu())) return false;
+      LeaveToTheRight(event);
+      return true;
     default: return false;
   }
 }

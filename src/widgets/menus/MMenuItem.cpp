@@ -10,7 +10,7 @@ namespace {
 MString MakeRowMarkup(const MString& iconCell, const MString& textCell) {
   return Format(
       "<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX "
-      "padding=4>{0}</td>{1}</tr>",
+      "padding=3>{0}</td>{1}</tr>",
       iconCell, textCell);
 }
 

@@ -24,6 +24,16 @@ void ArrangeAxis(MScrollBar& bar, int32_t room, int32_t needed, int32_t& size, i
   scrollOffset = -bar.GetScrollPosition();
 }
 
+void BringIntoView(MScrollBar& bar, int32_t start, int32_t size) {
+  if (!bar.flags.visible) return;
+  const int32_t position = bar.GetScrollPosition(), page = bar.GetRange().pageSize;
+  if (start < position || size > page) {
+    bar.SetPosition(start);
+  } else if (start + size > position + page) {
+    bar.SetPosition(start + size - page);
+  }
+}
+
 }  // namespace
 
 MScroller::MScroller(MControl* parent, const MString& name, uint8_t bars, MControlType type)
@@ -74,6 +84,13 @@ void MScroller::Realign() {
 void MScroller::Actualise() {
   m_container.ComputeMinimalSizes();
   Relayout();
+}
+
+void MScroller::ScrollTo(const MControl& control) {
+  const MPoint before = {m_horizontalBar.GetScrollPosition(), m_verticalBar.GetScrollPosition()};
+  BringIntoView(m_horizontalBar, control.originX - m_container.originX, control.GetWidth());
+  BringIntoView(m_verticalBar, control.originY - m_container.originY, control.GetHeight());
+  if (before != MPoint{m_horizontalBar.GetScrollPosition(), m_verticalBar.GetScrollPosition()}) Relayout();
 }
 
 bool MScroller::ProcessEvent(const MSystemEvent& event) {

@@ -18,6 +18,9 @@ class MScroller : public MControl {
 
   MScroller(MControl* parent, const MString& name, uint8_t bars = BothBars, MControlType type = MControlType::Panel);
 
+  // Scrolls as little as it must to show the control, which lies in the container.
+  void ScrollTo(const MControl& control);
+
   MContainer& GetContainer() const { return m_container; }
   MScrollBar& GetHorizontalBar() const { return m_horizontalBar; }
   MScrollBar& GetVerticalBar() const { return m_verticalBar; }

@@ -1,5 +1,6 @@
 #include "widgets/values/valueMenu.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "core/text/MFormat.h"
@@ -65,10 +66,16 @@ void AddButtons(MControl& window, const Choices& choices) {
   }
 }
 
+MControl* FindChild(MControl& window, const MString& name) {
+  MControl** found = std::ranges::find(window.children, name, &MControl::name);
+  return found == window.children.end() ? nullptr : *found;
+}
+
 void ChooseFromGroups(MControlValue& control, const Choices& choices) {
   MWindowMenu window(control.name + "Menu");
   window.ShareStyle(&control);
   AddButtons(window, choices);
+  if (MControl* present = FindChild(window, Format("{0}", control.GetValue()->GetIndex()))) present->SetFocus();
   window.ComputeMinimalSizes();
   const MPoint corner = control.GetScreenPosition();
   const MPoint pointer = control.GetMousePositionInControl();
@@ -83,6 +90,7 @@ std::unique_ptr<MMenu> OpenList(MControlValue& control, const Choices& choices) 
   auto menu = std::make_unique<MMenu>();
   for (int32_t index = 0; const Choice& choice : choices) menu->AddEntry(choice.text, index++);
   if (const int32_t columns = control.GetValue()->GetMenuColumnCount(); columns > 0) menu->SetColumnCount(columns);
+  menu->SetSelected(control.GetValue()->GetIndex(), false);
   menu->closeEvent.Connect(&control, [&control, &list = *menu] { control.SelectIndex(list.GetResultValue()); });
   menu->Show(&control);
   return menu;

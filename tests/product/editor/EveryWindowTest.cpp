@@ -3,6 +3,8 @@
 //
 // Changing loses nothing: every control of every window is changed, and a new instance that gets the state shows what
 // was set.
+//
+// Two more tours type what the values show, and walk through the controls by keyboard alone.
 #include <deque>
 #include <map>
 #include <random>
@@ -121,6 +123,51 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
   void CancelLongOperation() {
     if (!dynamic_cast<MProgressWindow*>(&Front()) || !Find(Front(), "cancel").IsShowing()) return;
     DoNext({[this] { Take(WayStep("cancel")); }, [this] { Take(WayStep("?Yes")); }});
+  }
+
+  // What a value shows can be typed again, as people write it.
+  void TypeBack(MControlValue& control, std::mt19937& random) {
+    const auto draw = [&] { return random() / 4294967296.0; };
+    const auto setPosition = [&](double position) {
+      control.SetPosition(position);
+      Settle();
+      return TextOf(control);
+    };
+    for (int i = 0; i < 5; ++i) {
+      const MString shown = setPosition(draw());
+      const double position = control.GetValue()->Get01();
+      setPosition(draw());
+      MString typed = shown;
+      if (random() % 2) typed.ReplaceChar('.', ",");
+      if (random() % 2 && !control.IsDiscrete()) typed.RemoveWhitespace();
+      if (random() % 2) typed = " " + typed.ToLower() + " ";
+      control.EnterText(typed);
+      Settle();
+      // The text is rounded.
+      EXPECT_NEAR(control.GetValue()->Get01(), position, TextOf(control) == shown ? 1 : 0.05)
+          << Utf8(control.GetFullName()) << " shows " << Utf8(shown) << ", takes " << Utf8(typed) << ", and shows "
+          << Utf8(TextOf(control));
+    }
+  }
+
+  // Tries the keys on each control that Tab reaches, until it comes round.
+  void WalkOn(const MControl* first, int32_t stops) {
+    constexpr std::pair<int32_t, uint8_t> kKeys[] = {
+        {VK_DOWN, 0}, {VK_HOME, 0}, {VK_SPACE, 0}, {'A', MModifierCtrl}, {VK_DELETE, 0}, {VK_BACK, 0}};
+    constexpr int32_t kMostStops = 200;
+    MControl& window = Front();
+    PressKey(VK_TAB);
+    MControl* stop = window.focusedControl;
+    if (!stop || stop == first || stops == kMostStops) return;
+    EXPECT_FALSE(stop->visibleRect.IsEmpty()) << Utf8(stop->GetFullName()) << " doesn't show";
+    for (const auto& [key, modifiers] : kKeys) {
+      const bool isUsedDown = window.DispatchEvent({.type = MSystemEvent::KeyDown, .modifiers = modifiers, .key = key});
+      const bool isUsedUp = window.DispatchEvent({.type = MSystemEvent::KeyUp, .modifiers = modifiers, .key = key});
+      EXPECT_TRUE(isUsedDown || !isUsedUp) << Utf8(stop->GetFullName()) << " lets the host have key " << key;
+      if (window.focusedControl != stop || &Front() != &window) break;
+    }
+    const size_t count = OpenWindows().size();
+    DoNext({[=, this] { CloseDownTo(count); }, [=, this] { WalkOn(first ? first : stop, stops + 1); }});
   }
 
   void CloseDownTo(size_t count) {
@@ -281,6 +328,24 @@ TEST_P(EveryWindow, ShowsInANewInstanceWhatWasSet) {
   for (const auto& [name, text] : set) {
     EXPECT_TRUE(found[name] == text || IsLeftOut(name)) << name << " was " << text << " and is " << found[name];
   }
+}
+
+TEST_P(EveryWindow, TakesWhatItsValuesShow) {
+  const uint32_t seed = std::random_device{}();
+  SCOPED_TRACE("seed " + std::to_string(seed));
+  std::mt19937 random(seed);
+  Visit([&] {
+    for (MControlValue* control : FindAll<MControlValue>(Front())) {
+      const bool isNumber = control->GetValue() && !control->GetValue(MControlValue::Which::Second);
+      if (isNumber && control->IsEnabled() && control->textEntryAllowed) TypeBack(*control, random);
+    }
+  });
+}
+
+TEST_P(EveryWindow, IsWalkedThroughByKeyboardAlone) {
+  Visit([this] {
+    if (!dynamic_cast<MMenu*>(&Front())) WalkOn(nullptr, 0);
+  });
 }
 
 INSTANTIATE_TEST_SUITE_P(, EveryWindow, testing::ValuesIn(AllWays()), [](const auto& way) { return way.param.title; });
