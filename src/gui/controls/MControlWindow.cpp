@@ -12,6 +12,14 @@ namespace {
 
 MWindowSystem& System() { return g_Windows->GetWindowSystem(); }
 
+// The keyboard goes back to the owner. A window that closes because the user has gone to another program leaves it there.
+void HideAndActivateOwner(MControl& window) {
+  const MLifeGuard alive(window);
+  window.HideWindow();
+  MControl* owner = alive ? window.GetWindowData().owner : nullptr;
+  if (owner && System().GetActiveControl() && owner->flags.visible && owner->IsWindowVisible()) owner->Activate();
+}
+
 bool AreAllModifierKeysHeld() { return (GetInputState() & MModifierKeys) == MModifierKeys; }
 
 }  // namespace
@@ -74,7 +82,9 @@ void MControl::OpenWindow() {
   System().ShowWindow(*this);
   if (!alive) return;
   ForEachAlive(GetWindowData().ownedWindows, [](MControl& owned) {
-    if (owned.flags.windowShown) owned.OpenWindow();
+    if (!owned.flags.windowShown) return;
+    if (!owned.flags.visible) owned.flags.windowOpen = owned.flags.openedModeless;
+    owned.OpenWindow();
   });
 }
 
@@ -107,12 +117,11 @@ MModalValue MControl::ShowModal(MControl* newOwner) {
 
   const MModalValue result = data.modalResult;
   flags.windowShown = false;
-  if (flags.visible) HideWindow();
-  if (MControl* owner = alive ? data.owner : nullptr) {
-    // An owner that is modal itself, and has a result, is about to end with it.
-    if (!owner->GetWindowData().isInModalLoop) owner->GetWindowData().modalResult = MModalValue::None;
-    if (System().GetActiveControl()) owner->ActivateIfShown();
+  // An owner that is modal itself, and has a result, is about to end with it.
+  if (data.owner && !data.owner->GetWindowData().isInModalLoop) {
+    data.owner->GetWindowData().modalResult = MModalValue::None;
   }
+  if (flags.visible) HideAndActivateOwner(*this);
   return result;
 }
 
@@ -137,7 +146,11 @@ bool MControl::CanClose() {
 void MControl::OnClose() { closeEvent.Raise({nullptr, this}); }
 
 void MControl::Close(MModalValue result) {
-  if (flags.windowOpen && !flags.openedModeless) return System().EndModal(*this, static_cast<int32_t>(result));
+  if (flags.windowOpen && !flags.openedModeless) {
+    System().EndModal(*this, static_cast<int32_t>(result));
+    // At once: its loop has to wait for the dialogs that other instances have opened since.
+    return HideAndActivateOwner(*this);
+  }
   if (flags.windowOpen) GetWindowData().modalResult = result;
   CloseWindow();
 }
@@ -149,10 +162,7 @@ void MControl::CloseWindow() {
   flags.windowShown = false;
   // A window that was never opened has `visible` from its birth.
   if (!flags.visible || !flags.realized) return;
-  HideWindow();
-  // A window that closes because the user has gone to another program leaves the keyboard there.
-  MControl* owner = alive ? GetWindowData().owner : nullptr;
-  if (owner && System().GetActiveControl()) owner->ActivateIfShown();
+  HideAndActivateOwner(*this);
   if (alive) OnClose();
 }
 

@@ -154,14 +154,6 @@ void OnPaint(MControl& control, HWND window) {
   System::Of(control).PaintWindow(control, area);
 }
 
-void OnClose(MControl& control, HWND window) {
-  if (control.flags.windowOpen && !control.flags.openedModeless) {
-    PostMessageW(window, MMessageEndModal, 0, reinterpret_cast<LPARAM>(&control));
-  } else {
-    control.CloseTree();
-  }
-}
-
 void OnDropFiles(MControl& control, WPARAM drop) {
   MStringList files;
   for (const std::u16string& file : DragQueryFiles(drop)) files.Append(MFile::NormalizePath(FromNativeText(file)));
@@ -190,7 +182,7 @@ LRESULT HandleMessage(MControl& control, const MSG& message) {
     case WM_SIZE: OnSize(control, message); break;
     case WM_SIZING: OnSizing(control, *reinterpret_cast<RECT*>(message.lParam)); break;
     case WM_PAINT: OnPaint(control, message.hwnd); break;
-    case WM_CLOSE: OnClose(control, message.hwnd); break;
+    case WM_CLOSE: control.CloseTree(); break;
     case WM_DROPFILES: OnDropFiles(control, message.wParam); break;
     case WM_TIMER:
       if (message.wParam) reinterpret_cast<MControl*>(message.wParam)->OnTimer();

@@ -325,22 +325,28 @@ void MWindowSystemMSWindows::EndModal(MControl& window, int32_t result) {
 }
 
 bool MWindowSystemMSWindows::CancelLoopsOf(MControl& editor) {
-  bool isInside = false;
+  // An editor that the host only closes leaves the loops of others alone. One that is to go must wait for those that
+  // began inside its own.
+  const bool isGoing = !editor.flags.hostAttached;
+  bool isInside = false, isEnding = false, isWorking = false;
   for (const InnerLoop* loop : m_innerLoops) {
     MControl* window = GetControlOf(loop->window);
     const MControl* outermost = window;
     while (outermost && outermost->GetWindowData().owner) outermost = outermost->GetWindowData().owner;
     // Only a window of another editor is sure to have nothing to do with this one.
-    isInside |= !outermost || outermost == &editor || !outermost->flags.hostAttached;
-    if (isInside && window && loop->isModal) EndModal(*window, static_cast<int32_t>(MModalValue::Cancel));
+    const bool isOwn = !outermost || outermost == &editor || !outermost->flags.hostAttached;
+    isInside |= isOwn;
+    isEnding = isOwn || (isGoing && isInside);
+    isWorking |= isEnding && !loop->isModal;
+    if (isEnding && window && loop->isModal) EndModal(*window, static_cast<int32_t>(MModalValue::Cancel));
   }
   // Long work ends when its progress window is closed.
-  if (isInside) {
+  if (isWorking) {
     for (MControl* owned : MList<MControl*>(editor.GetWindowData().ownedWindows)) {
       if (m_owner->IsOwnWindow(owned)) owned->CloseTree();
     }
   }
-  return isInside;
+  return isEnding;
 }
 
 void MWindowSystemMSWindows::RunMainLoop() {

@@ -15,7 +15,8 @@ bool StartWindowManager(MModuleData* module, const std::function<std::unique_ptr
 // Ends all loops, deletes the window manager that StartWindowManager made, and joins its thread.
 void StopWindowManager();
 
-// Cancels the dialogs and menus of an editor, and returns when the handlers that opened them have returned too: then
-// the editor and its plug-in may be deleted. Dialogs of other editors stay open unless they were opened later. On the
-// window thread itself it only cancels.
+// Cancels the dialogs and menus of an editor, and returns when the handlers that opened them have returned too. Dialogs
+// of other editors stay open. If one of them was opened later, the handlers can't return before it is answered: then
+// this doesn't wait for them, unless the editor is no longer in a host's window. In that case it cancels that dialog
+// too, and the editor and its plug-in may be deleted afterwards. On the window thread itself it only cancels.
 void LeaveModalLoops(MControl& editor);

@@ -3,7 +3,10 @@
 #include "core/text/Translate.h"
 #include "gui/controls/MCaptionButton.h"
 #include "gui/controls/MContainer.h"
+#include "gui/controls/MWindowData.h"
+#include "gui/controls/controlLists.h"
 #include "gui/layouts/layouts.h"
+#include "modulation/editor/MModulationWindow.h"
 #include "modulation/editor/MPerformanceView.h"
 #include "plugin/editor/MPluginParameters.h"
 #include "plugin/module/MModule.h"
@@ -27,6 +30,12 @@ constexpr const char* kPanicHelp =
 MEffectEditor::MEffectEditor(MAudioEffectPluginToAudioPluginAdapter& plugin, const MString& editorName)
     : MEditor(plugin, editorName), m_plugin(plugin) {
   refreshEvent.Connect(this, [this] { m_modulation.RefreshCaptions(); });
+  // All others come back with the editor.
+  hostClosedEvent.Connect(this, [this] {
+    ForEachAlive(GetWindowData().ownedWindows, [](MControl& owned) {
+      if (dynamic_cast<MModulationWindow*>(&owned)) owned.CloseTree();
+    });
+  });
 }
 
 MString MEffectEditor::LoadDocumentation(const MString& section) { return g_Module->LoadDocumentation(section); }

@@ -115,7 +115,11 @@ void MAudioPlugin::MEditor::Detach() {
   SetHandOn(false);
   m_plugin.SetEditorOpened(false);
   hostClosedEvent.Raise({nullptr, this});
-  CloseOwnedWindows();
+  // The other windows come back with the editor.
+  ForEachAlive(GetWindowData().ownedWindows, [](MControl& owned) {
+    const bool isPopup = owned.flags.inputWhileInactive;
+    if (isPopup) owned.CloseTree();
+  });
   HideWindow();
   AttachToHostWindow(m_hostWindow = 0);
 }

@@ -69,6 +69,7 @@ void MVantorelPluginWithEditor::CreateEditorControl() {
 void MVantorelPluginWithEditor::DestroyEditor() {
   if (!m_editorControl) return;
   ShieldEntry("MAudioPlugin::DestroyEditor", [&] {
+    RunOnWindowThread([&] { m_editorControl->Detach(); });
     LeaveModalLoops(*m_editorControl);
     RunOnWindowThread([&] {
       m_editorControl->Destroy();

@@ -215,7 +215,7 @@ TEST_F(MWindowSystemTest, TheFirstModalResultStaysAndDoesNotEndTheNextRun) {
 
   backend.onIdle = nullptr;
   backend.RequestClose(system.GetNativeWindowHandle(dialog));
-  EXPECT_EQ(dialog.ShowModal(&window), MModalValue::None);
+  EXPECT_EQ(dialog.ShowModal(&window), MModalValue::Cancel);
   EXPECT_FALSE(backend.HasTimedOut());
   backend.RequestClose(handle);
   Pump();
