@@ -52,6 +52,10 @@ MBaseStyleConfiguration::MBaseStyleConfiguration(MControl* ownerControl, MBaseSt
   CreateWindow(ownerControl, Translate("Style configuration"));
   SaveOnlyPlacement();
   m_style.SaveSettings(m_savedSettings);
+  for (MControl* window : g_Windows->GetWindowList()) {
+    if (window != this && &window->GetStyle() == &m_style)
+      m_savedSizes.emplace_back(window, MSize{window->sizeX, window->sizeY});
+  }
 }
 
 MBaseStyleConfiguration::MBaseStyleConfiguration(MControl* ownerControl, MBaseStyle& configured)
@@ -132,6 +136,10 @@ void MBaseStyleConfiguration::LoadPreset(const MXMLItem& preset) {
 
 void MBaseStyleConfiguration::CancelChanges() {
   Apply([this] { RestoreSettings(m_savedSettings); });
+  // Windows grow with the style, but not back.
+  for (const auto& [window, size] : m_savedSizes) {
+    if (MControl* grown = window.Get()) grown->SetSize(size);
+  }
   Close(MModalValue::Cancel);
 }
 
@@ -182,6 +190,7 @@ MTexturedStyleConfiguration::MTexturedStyleConfiguration(MControl* ownerControl,
 void MTexturedStyleConfiguration::CreateStyleList(MLayout& column) {
   m_styles = &column.Add<MStringListBox>("styles");
   m_styles->SetCaption(Translate("Available styles"));
+  m_styles->SetHelpText(Translate("<name>Available styles</name> define how all windows look. Click one to use it."));
   m_styles->minClientSizeX = 300;
   m_styles->minVisibleRows = 4;
   for (const MString& styleName : m_texturedStyle.GetStyleNames()) m_styles->EmplaceItem(styleName);
@@ -199,6 +208,7 @@ void MTexturedStyleConfiguration::CreateSizePanel(MLayout& column) {
     value->inc = value->maxinc = kZoomStep;
     auto& tracker = panel.Add<MTracker>(trackerName, std::move(value));
     tracker.stepsPerNotch = 1;
+    tracker.SetHelpText(Translate("<name>Size</name> makes everything in the windows wider (X) or higher (Y)."));
     panel.AddLabeledControl(label, tracker);
     tracker.changeEvent.Connect(this, [this] { ApplySettings(); });
   };

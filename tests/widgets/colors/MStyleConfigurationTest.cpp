@@ -41,6 +41,7 @@ TEST_F(StyleConfiguration, ChangesApplyAtOnceAndCancelTakesAllBack) {
   EXPECT_EQ(style.GetStyleName(), "Default");
   EXPECT_EQ(style.GetMainColors(), colours);
   EXPECT_EQ(style.GetZoomX(), 1);
+  EXPECT_EQ(window.GetWidth(), width);
 
   AnswerModal("ok");
   EXPECT_FALSE(style.EditConfiguration(&window));
