@@ -13,3 +13,6 @@ MString GetWebHost();
 MString GetSupportAddress();
 // Of a page or service there; empty without a host.
 MString GetWebAddress(const MString& path);
+// What the user asks for can't do without: these throw, and the message tells where an address that is missing is set.
+MString RequireSupportAddress();
+MString RequireWebAddress(const MString& path);

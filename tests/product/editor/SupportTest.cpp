@@ -3,6 +3,8 @@
 
 #include "MenuTest.h"
 #include "core/events/PostToUI.h"
+#include "core/text/MFormat.h"
+#include "core/text/shownPath.h"
 #include "core/threading/MThread.h"
 #include "gui/system/windowManagerThread.h"
 #include "product/editor/support/supportCommands.h"
@@ -36,12 +38,19 @@ class Support : public MenuTest {
 };
 
 TEST_F(Support, StartsNothingWithoutAddresses) {
-  ExpectMessage("Could not open your mail client. There is probably none configured in your system.");
+  const auto expectHint = [this](const char* attribute) {
+    ExpectMessage(Format("No address of Vantorel is set. You can set it as the attribute \"{0}\" in the file \"{1}\".",
+                         attribute, ToShownPath(MAudioPlugin::GetPluginConfigurationPath())));
+  };
+  expectHint("SupportAddress");
   Choose("Mail support");
   for (const char* entry : {"Home", "Audio tutorials", "Check for updates", "Contact support"}) {
-    ExpectMessage(kNoConnection);
+    expectHint("WebHost");
     Choose(entry);
   }
+  Choose("Settings");
+  expectHint("WebHost");
+  Click(Find(FindWindow("Settings"), "onlinepresetexchangenow"));
   EXPECT_THAT(s_opened, IsEmpty());
 }
 

@@ -33,6 +33,10 @@ constexpr struct {
 
 constexpr const char* kExchangeText =
     "<p><b>Enable online preset exchange</b><p>This feature shares your presets and receives presets from other users.";
+constexpr const char* kExchangeNowHelp =
+    "<name>Exchange now button</name> sends your presets to Vantorel and adds the new ones from there to yours, "
+    "whether "
+    "the exchange is enabled or not.";
 constexpr const char* kConfirmationsText =
     "<p><b>Show confirmations for destructive actions</b><p>Should a confirmation window be shown when reseting "
     "settings etc.?";
@@ -47,6 +51,8 @@ constexpr const char* kTabletText =
 constexpr const char* kSurroundText =
     "<p><b>Activate surround</b><p>You may disable surround for some older hosts, which do not support surround "
     "compliant plugins.";
+constexpr const char* kSurroundHelp =
+    "<name>Surround settings button</name> lets you choose which of the surround channels are processed.";
 
 }  // namespace
 
@@ -85,7 +91,7 @@ void SettingsWindow::AddGeneralSettings(MControl& panel) {
   }();
   AddBox(panel, "enableonlinepresetexchange", Translate(kExchangeText), !m_plugin.presets.exchangeAddress.IsEmpty(),
          [this](bool on) { OnOnlineExchangeChange(on); });
-  AddButton(panel, "onlinepresetexchangenow", "Exchange now!", &SettingsWindow::OnExchangeNow);
+  AddButton(panel, "onlinepresetexchangenow", "Exchange now!", kExchangeNowHelp, &SettingsWindow::OnExchangeNow);
   AddBox(panel, "showconfirmations", Translate(kConfirmationsText), GetConfirmationEnabled(), SetConfirmationEnabled);
   AddBox(panel, "hqupsampling", Translate(kUpsamplingText), isHighQuality, [this](bool on) {
     const MLockGuard processing(&m_plugin.processingLock);
@@ -109,7 +115,8 @@ void SettingsWindow::AddChannelModes(MControl& panel) {
                             [this, mode](bool) { m_editor.SetChannelMode(mode); });
     m_channelModes.Add(box).SetEnabled(mode != MChannelMode::Surround || hasSurround);
   }
-  if (hasSurround) AddButton(panel, "SurroundSettings", "Surround settings", &SettingsWindow::ShowSurroundSettings);
+  if (!hasSurround) return;
+  AddButton(panel, "SurroundSettings", "Surround settings", kSurroundHelp, &SettingsWindow::ShowSurroundSettings);
 }
 
 void SettingsWindow::AddProtectionLevels(MControl& panel) {
@@ -125,6 +132,11 @@ void SettingsWindow::AddProtectionLevels(MControl& panel) {
 MCheckBox& SettingsWindow::AddBox(MControl& panel, const MString& boxName, const MString& markup, bool isOn,
                                   std::function<void(bool)> onChange) {
   auto& box = panel.AddLayout<MLayoutTop>().Add<MCheckBox>(boxName, MContentDataRef::FromRichText(markup), isOn);
+  // The box explains itself already, but that is nothing to who asks for help.
+  MString help = markup;
+  help.ReplaceAllNoCase("<b>", "<name>");
+  help.ReplaceAllNoCase("</b>", "</name>");
+  box.SetHelpText(help);
   box.changeEvent.Connect(this, [this, &box, onChange] {
     const MLifeGuard alive(box);
     const bool on = box.IsChecked();
@@ -133,10 +145,10 @@ MCheckBox& SettingsWindow::AddBox(MControl& panel, const MString& boxName, const
   return box;
 }
 
-void SettingsWindow::AddButton(MControl& panel, const MString& buttonName, const MString& text,
+void SettingsWindow::AddButton(MControl& panel, const MString& buttonName, const MString& text, const char* help,
                                void (SettingsWindow::*action)()) {
-  panel.AddLayout<MLayoutTop>().Add<MButton>(buttonName, text,
-                                             [this, action] { RunShowingErrors([&] { (this->*action)(); }); });
+  const auto onClick = [this, action] { RunShowingErrors([&] { (this->*action)(); }); };
+  panel.AddLayout<MLayoutTop>().Add<MButton>(buttonName, text, onClick).SetHelpText(Translate(help));
 }
 
 bool SettingsWindow::RunShowingErrors(const std::function<void()>& action) {
@@ -157,7 +169,7 @@ void SettingsWindow::OnOnlineExchangeChange(bool on) { m_editor.SetOnlineExchang
 // The check box only rules the exchanges that nobody has asked for.
 void SettingsWindow::OnExchangeNow() {
   const std::optional<int32_t> added =
-      ExchangePresetsOnline(m_plugin.presets.library, GetWebAddress(kPresetExchangePath), *this);
+      ExchangePresetsOnline(m_plugin.presets.library, RequireWebAddress(kPresetExchangePath), *this);
   if (!added) return;
   ShowInformationMessage(*added > 0 ? MString(Format(Translate("{0} presets have been added."), *added))
                                     : Translate("There are no new presets available. Note that presets are managed by "

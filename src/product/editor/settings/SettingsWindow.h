@@ -22,7 +22,8 @@ class MVantorelAudioEffectPlugin::SettingsWindow final : public MWindow {
   // Both add a row to the panel. The user is shown what the handler throws, and the box goes back to what it was.
   MCheckBox& AddBox(MControl& panel, const MString& boxName, const MString& markup, bool isOn,
                     std::function<void(bool)> onChange);
-  void AddButton(MControl& panel, const MString& buttonName, const MString& text, void (SettingsWindow::*action)());
+  void AddButton(MControl& panel, const MString& buttonName, const MString& text, const char* help,
+                 void (SettingsWindow::*action)());
   // Answers whether it ended without an error.
   bool RunShowingErrors(const std::function<void()>& action);
 

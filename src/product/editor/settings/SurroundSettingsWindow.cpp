@@ -19,6 +19,10 @@ constexpr struct {
     {"7.1", "71", {"L", "R", "C", "LFe", "L surr", "R surr", "L center", "R center"}},
 };
 
+constexpr const char* kChannelHelp =
+    "<name>Channel check boxes</name> define which of the surround channels are processed. The table shows what they "
+    "usually carry.";
+
 MStatic& AddCell(MLayout& table, const MString& name, const MString& text) {
   auto& cell = table.Add<MStatic>(name, MContentDataRef(text, MContentDataRef::kCentered), MStatic::Stretched);
   cell.minClientSizeX = 70;
@@ -40,7 +44,10 @@ SurroundSettingsWindow::SurroundSettingsWindow(MVantorelAudioEffectPlugin& plugi
 
 void SurroundSettingsWindow::AddChannel(MLayoutGrid& table, int32_t channel, bool& isProcessed) {
   const MString number = MString::FromInt64(channel + 1);
-  m_bindings.Bind(table.Add<MCheckBox>("check" + number), isProcessed).layoutRatioX = 0;
+  auto& box = table.Add<MCheckBox>("check" + number);
+  box.SetHelpText(Translate(kChannelHelp));
+  box.flags.listedInParentHelp = channel == 0;
+  m_bindings.Bind(box, isProcessed).layoutRatioX = 0;
   AddCell(table, "index" + number, number);
   for (const auto& layout : kSpeakerLayouts) {
     if (layout.channels[channel]) {

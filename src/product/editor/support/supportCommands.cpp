@@ -26,15 +26,8 @@ constexpr const char* kNoteIntroduction =
     "You can use this form to contact Vantorel directly. You can present your notes, opinions, ideas, bugs or just "
     "anything you want our people to know. This way we would like to improve our software as much as possible!";
 
-// Throws without a web host.
-MString GetServiceAddress(const MString& path) {
-  const MString address = GetWebAddress(path);
-  if (address.IsEmpty()) throw MException("", Translate(kNoConnection), MExceptionGeneral);
-  return address;
-}
-
 MSubmissionTarget MakeTarget(const MString& subject) {
-  return {GetServiceAddress("/submitnoteprog.php"), subject, MakeSubmissionCheckText()};
+  return {RequireWebAddress("/submitnoteprog.php"), subject, MakeSubmissionCheckText()};
 }
 
 // Nothing when the server names none.
@@ -57,8 +50,8 @@ std::optional<MString> FetchLatestVersion(const MString& service, const MString&
 void CheckForUpdates(MCustomEditor& editor) {
   const MString product = editor.GetPlugin().productName;
   const auto latest = std::make_shared<std::optional<MString>>();
+  const MString service = RequireWebAddress(kUpdatePath);
   try {
-    const MString service = GetServiceAddress(kUpdatePath);
     if (!WaitForMaker(editor, [=] { *latest = FetchLatestVersion(service, product); })) return;
   } catch (const MException&) {
     return ShowErrorMessage(Translate(kNoConnection), &editor);
@@ -72,16 +65,16 @@ void CheckForUpdates(MCustomEditor& editor) {
     OpenWebPage(MString(kUpdatePath) + "?cmd=redirect&product=" + EncodeURLValue(product));
 }
 
-void OpenWebPage(const MString& path) { MFile::ExecuteWWW(GetServiceAddress(path)); }
+void OpenWebPage(const MString& path) { MFile::ExecuteWWW(RequireWebAddress(path)); }
 
 void MailToSupport(MCustomEditor& editor) {
+  const MString address = RequireSupportAddress();
   try {
-    const MString address = GetSupportAddress();
-    if (!address.IsEmpty()) return MFile::ExecuteMail(address, editor.GetPlugin().productName);
+    MFile::ExecuteMail(address, editor.GetPlugin().productName);
   } catch (const MException&) {
+    ShowInformationMessage(
+        Translate("Could not open your mail client. There is probably none configured in your system."), &editor);
   }
-  ShowInformationMessage(
-      Translate("Could not open your mail client. There is probably none configured in your system."), &editor);
 }
 
 void SendNoteToMaker(MCustomEditor& editor) {
