@@ -2,17 +2,25 @@
 
 #include "core/text/Translate.h"
 #include "dsp/editor/equalizer/MBandBindings.h"
+#include "dsp/editor/equalizer/bandHelp.h"
 #include "dsp/editor/equalizer/bandValues.h"
 #include "dsp/filters/FilterType.h"
 #include "graphs/bands/bandPictures.h"
 #include "gui/controls/MCaptionButton.h"
 #include "gui/layouts/layouts.h"
+#include "product/editor/ConfirmReset.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/labels/MStatic.h"
 
 namespace {
 
 constexpr int32_t kButtonColumns = 2;
+constexpr const char* kEnableHelp =
+    "<name>Band button</name> enables or disables the band. Use the right mouse button to open its settings.";
+constexpr const char* kTypeHelp =
+    "<name>Filter type button</name> shows what kind of filter the band is, and opens its settings. Use the right "
+    "mouse "
+    "button to open its advanced dynamic settings.";
 constexpr struct {
   const char* name;
   const char* title;
@@ -57,6 +65,7 @@ class MBandsPanel::Row : public MEventTarget {
       if (!button.IsSwitched()) point.MakeUnique().imageOpacity = kDisabledBandOpacity;
       return point;
     });
+    Describe(enable, kEnableHelp);
     enable.rightClickEvent.Connect(this, [this] { ShowBandWindow(); });
     m_bindings.Bind(enable, m_band.enabled, BandParameter::Enable);
 
@@ -64,6 +73,7 @@ class MBandsPanel::Row : public MEventTarget {
       return MContentDataRef(&GetFilterTypeImage(GetFilterTypeInfo(m_shownType), button))
           .WithBorder(button.ScaleX(3), 0);
     });
+    Describe(*m_typeButton, kTypeHelp);
     m_typeButton->clickEvent.Connect(this, [this] { ShowBandWindow(); });
     m_typeButton->rightClickEvent.Connect(
         this, [this] { m_bindings.editor.ShowAdvancedDynamicSettings(m_bindings.index, MBandWindowMode::Staying); });
@@ -73,17 +83,26 @@ class MBandsPanel::Row : public MEventTarget {
   void AddSliders() {
     using enum BandParameter::Index;
     auto& dynamics = m_band.dynamics;
-    AddSlider("freq", MakeBandFrequencyValue(m_bindings.index, MDynamicBandPoint::kCount), m_band.x, Frequency);
-    m_q = AddSlider("q", MakeBandQValue(m_band), m_band.width, Q);
-    m_gainSliders = {AddSlider("gain", MakeBandGainValue(), m_band.y, Gain),
-                     AddSlider("dynamics", MakeBandGainValue(), dynamics.depth, Dynamics)};
-    AddSlider("attack", MakeBandAttackValue(), dynamics.attack, Attack);
-    AddSlider("release", MakeBandReleaseValue(), dynamics.release, Release);
-    AddSlider("threshold", MakeBandThresholdValue(), dynamics.threshold, Threshold);
+    AddSlider("freq", MakeBandFrequencyValue(m_bindings.index, MDynamicBandPoint::kCount), m_band.x, Frequency,
+              BandHelp::kFrequency);
+    m_q = AddSlider("q", MakeBandQValue(m_band), m_band.width, Q, BandHelp::kQ);
+    m_gainSliders = {AddSlider("gain", MakeBandGainValue(), m_band.y, Gain, BandHelp::kGain),
+                     AddSlider("dynamics", MakeBandGainValue(), dynamics.depth, Dynamics, BandHelp::kDynamics)};
+    AddSlider("attack", MakeBandAttackValue(), dynamics.attack, Attack, BandHelp::kAttack);
+    AddSlider("release", MakeBandReleaseValue(), dynamics.release, Release, BandHelp::kRelease);
+    AddSlider("threshold", MakeBandThresholdValue(), dynamics.threshold, Threshold, BandHelp::kThreshold);
   }
 
-  MControl* AddSlider(const char* name, MValueHolder value, MShared<double>& setting, BandParameter::Index parameter) {
+  // Once for all bands is enough in the help of the panel.
+  void Describe(MControl& control, const char* help) {
+    control.SetHelpText(Translate(help));
+    control.flags.listedInParentHelp = m_bindings.index == 0;
+  }
+
+  MControl* AddSlider(const char* name, MValueHolder value, MShared<double>& setting, BandParameter::Index parameter,
+                      const char* help) {
     auto& slider = m_grid.Add<MTracker>(name + m_number, std::move(value));
+    Describe(slider, help);
     m_bindings.Bind(slider, setting, parameter);
     return m_sliders.emplace_back(&slider);
   }
@@ -118,9 +137,11 @@ class MBandsPanel::Row : public MEventTarget {
 
 MBandsPanel::MBandsPanel(MControl* parentControl, const MString& panelName, MBandEditor<OmbrellProcessor>& editor)
     : MCollapsiblePanel(parentControl, panelName, Translate("Bands")), m_editor(editor) {
-  AddCommand("Reset", "<name>Reset button</name> restores the original equalizer settings.",
-             &OmbrellProcessor::ResetBands);
-  AddCommand("Invert", "<name>Invert button</name> inverts gains of all bands.", &OmbrellProcessor::InvertBands);
+  AddCommand("Reset", "<name>Reset button</name> restores the original equalizer settings.", [this] {
+    if (ConfirmReset("Are you sure you want to reset all bands?", *this)) ChangeAll(&OmbrellProcessor::ResetBands);
+  });
+  AddCommand("Invert", "<name>Invert button</name> inverts gains of all bands.",
+             [this] { ChangeAll(&OmbrellProcessor::InvertBands); });
 
   auto& grid = AddLayout<MLayoutGrid>(kButtonColumns + static_cast<int32_t>(std::size(kHeaders)));
   grid.SkipCells(kButtonColumns);
@@ -134,15 +155,17 @@ MBandsPanel::~MBandsPanel() {
   DeleteChildren();  // they refer to the rows
 }
 
-void MBandsPanel::AddCommand(const char* title, const char* help, void (OmbrellProcessor::*command)()) {
+void MBandsPanel::AddCommand(const char* title, const char* help, const std::function<void()>& command) {
   MCaptionButton& button = AddCaptionButton(title, Translate(title));
   button.infoText = Translate(help);
-  button.clickEvent.Connect(this, [this, run = std::function<void(OmbrellProcessor&)>(command)] {
-    {
-      const MLockGuard guard(m_editor.equalizer.lock);
-      run(m_editor.equalizer);
-    }
-    for (int32_t band = 0; band < MDynamicBandPoint::kCount; ++band) m_editor.OnBandChanged(band);
-    m_editor.OnSettingsChanged();
-  });
+  button.clickEvent.Connect(this, command);
+}
+
+void MBandsPanel::ChangeAll(void (OmbrellProcessor::*change)()) {
+  {
+    const MLockGuard guard(m_editor.equalizer.lock);
+    (m_editor.equalizer.*change)();
+  }
+  for (int32_t band = 0; band < MDynamicBandPoint::kCount; ++band) m_editor.OnBandChanged(band);
+  m_editor.OnSettingsChanged();
 }

@@ -1,6 +1,7 @@
 // The seven bands as a table: a row for each, with its switch, its filter type and sliders for its main settings.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -16,7 +17,8 @@ class MBandsPanel final : public MCollapsiblePanel {
  private:
   class Row;
 
-  void AddCommand(const char* title, const char* help, void (OmbrellProcessor::*command)());
+  void AddCommand(const char* title, const char* help, const std::function<void()>& command);
+  void ChangeAll(void (OmbrellProcessor::*change)());
 
   MBandEditor<OmbrellProcessor>& m_editor;
   std::vector<std::unique_ptr<Row>> m_rows;

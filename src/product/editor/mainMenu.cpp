@@ -4,6 +4,7 @@
 #include "gui/style/MStyle.h"
 #include "plugin/module/MModule.h"
 #include "plugin/module/library.h"
+#include "product/editor/ConfirmReset.h"
 #include "product/editor/MCustomEditor.h"
 #include "product/editor/support/supportCommands.h"
 #include "product/exchange.h"
@@ -74,7 +75,7 @@ void OnEditStyle(MControl& editor) {
 }
 
 void ResetSizeAndStyle(MCustomEditor& editor) {
-  if (!AskQuestion(Translate("Are you sure you want to reset the default editor size and style?"), &editor)) return;
+  if (!ConfirmReset("Are you sure you want to reset the default editor size and style?", editor)) return;
   editor.GetPlugin().ClearDefaultSize();
   ForgetUserStyle(g_Module->GetDataPath());
   ShowInformationMessage(Translate("Default editor size and style has successfuly been reverted to original settings. "

@@ -170,6 +170,26 @@ TEST_F(Header, KeepsDefaultsForNewInstances) {
   EXPECT_EQ(HostedProduct(static_cast<Desktop&>(*this)).Editor().GetSize(), first);
 }
 
+TEST_F(Header, AsksBeforeItResetsAnythingUnlessThatIsSwitchedOff) {
+  const auto reset = [this] {
+    Click(FindCaptionButton(Find(Editor(), "Bands"), "Reset"));
+    Choose("settings", "Reset default editor size and style");
+  };
+  Find<MControlValue>(Editor(), "gain4").EnterText("6");
+  Settle();
+  AnswerModal("No");
+  AnswerModal("No");
+  reset();
+  EXPECT_EQ(TextOf(Find(Editor(), "gain4")), "+6.00 dB");
+
+  MAudioPlugin::SetConfirmationEnabled(false);
+  ExpectMessage(
+      "Default editor size and style has successfuly been reverted to original settings. Please restart your host for "
+      "the changes to take effect.");
+  reset();
+  EXPECT_EQ(TextOf(Find(Editor(), "gain4")), "0.00 dB");
+}
+
 TEST_F(Header, DoesNotReportDefaultsAsSetThatCouldNotBeWritten) {
   std::filesystem::create_directories(PathToNative(MAudioPlugin::GetGlobalConfigurationPath()) + "/in the way");
   WhenModal([&](MControl& box) {

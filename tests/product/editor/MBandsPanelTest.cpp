@@ -63,6 +63,7 @@ TEST_F(BandsPanel, InvertsAndResetsWithoutAutomation) {
   EXPECT_EQ(TextOf(InPanel("gain4")), "-6.00 dB");
   EXPECT_EQ(TextOf(InPanel("dynamics4")), "-3.00 dB");
   EXPECT_LT(PlaySine(632, 0.1), 0.051);
+  AnswerModal("Yes");
   Click(FindCaptionButton(panel, "Reset"));
   EXPECT_EQ(TextOf(InPanel("gain4")), "0.00 dB");
   EXPECT_NEAR(PlaySine(632, 0.1), 0.1, 0.001);
