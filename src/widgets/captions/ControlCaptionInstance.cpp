@@ -1,6 +1,7 @@
 #include "widgets/captions/ControlCaptionInstance.h"
 
 #include "core/text/MFormat.h"
+#include "core/text/Translate.h"
 #include "gui/controls/MCaptionButton.h"
 #include "gui/controls/MPanel.h"
 #include "gui/controls/MWindowData.h"
@@ -18,6 +19,14 @@ using Tag = MTexturedStyle::SpecialCaptionButtonTag;
 constexpr uintptr_t kInstanceKey = 0x45444343;
 constexpr uintptr_t kTagKey = 0x43425343;
 constexpr int32_t kSeparatorWidth = 8;
+
+constexpr const char* kCloseHelp = "<name>Close button</name> closes the window.";
+constexpr const char* kMaximizeHelp =
+    "<name>Maximize button</name> lets the window fill the screen, or gives it its former size back.";
+constexpr const char* kMinimizeHelp = "<name>Minimize button</name> minimizes the window.";
+constexpr const char* kCollapseHelp =
+    "<name>Collapse button</name> folds the panel away or unfolds it. You can also double-click its title.";
+constexpr const char* kHelpHelp = "<name>? button</name> explains the controls of this window or panel.";
 
 template <class T, class Table>
 T* FindProperty(Table& properties, uintptr_t key) {
@@ -117,19 +126,24 @@ void MTexturedStyle::ControlCaptionInstance::UpdateStandardButtons() {
   const bool canMaximize =
       !flags.collapsed && !control.GetWindowData().backgroundBitmap && flags.resizableX && flags.resizableY;
 
-  const auto update = [&](MButton*& slot, const char* name, MStdIcon icon, bool show, auto... handlers) {
+  using Command = void (MControl::*)();
+  const auto update = [&](MButton*& slot, const char* name, MStdIcon icon, bool show, const char* help, Command onClick,
+                          Command onRightClick = nullptr) {
     UpdateButton(slot, show, name, icon, [&](MButton& button) {
-      (button.clickEvent.Connect(&control, [&control, handlers] { (control.*handlers)(); }), ...);
+      button.SetHelpText(Translate(help));
+      button.clickEvent.Connect(&control, [&control, onClick] { (control.*onClick)(); });
+      if (onRightClick)
+        button.rightClickEvent.Connect(&control, [&control, onRightClick] { (control.*onRightClick)(); });
     });
   };
-  update(m_close, "Close", MStdIcon::Close, wanted & MCaptionClose, &MControl::OnCloseButton);
-  update(m_maximize, "Maximize", MStdIcon::Maximize, wanted & MCaptionMaximize && canMaximize,
+  update(m_close, "Close", MStdIcon::Close, wanted & MCaptionClose, kCloseHelp, &MControl::OnCloseButton);
+  update(m_maximize, "Maximize", MStdIcon::Maximize, wanted & MCaptionMaximize && canMaximize, kMaximizeHelp,
          &MControl::OnMaximizeButton);
   update(m_minimize, "Minimize", MStdIcon::Minimize, wanted & MCaptionMinimize && !BelongsToHost(control),
-         &MControl::OnMinimizeButton);
-  update(m_collapse, "Collapse", MStdIcon::Collapse, flags.collapsable, &MControl::OnCollapseButton);
-  update(m_help, "Help", MStdIcon::Help, wanted & MCaptionHelp && !flags.useParentHelp, &MControl::OnScreenshotButton,
-         &MControl::OnHelpButton);
+         kMinimizeHelp, &MControl::OnMinimizeButton);
+  update(m_collapse, "Collapse", MStdIcon::Collapse, flags.collapsable, kCollapseHelp, &MControl::OnCollapseButton);
+  update(m_help, "Help", MStdIcon::Help, wanted & MCaptionHelp && !flags.useParentHelp, kHelpHelp,
+         &MControl::OnHelpButton, &MControl::OnScreenshotButton);
 
   if (m_maximize) {
     m_maximize->switchable = true;

@@ -253,12 +253,14 @@ TEST_F(Help, ExportFramesThePageWithWhatItFinds) {
   EXPECT_THAT(Read(drive.Native() / "page.htm"), HasSubstr("EXTRA2DEND"));
 }
 
-TEST_F(Help, ScreenshotTakesTheFirstFreeNumber) {
+TEST_F(Help, ButtonWithAllKeysExportsOnTheLeftAndSavesAPictureOnTheRight) {
   const DriveFolder drive;
   drive.Write("Tessivar00.png");
-  AnswerFileDialog(*this, "C:/manual.htm");  // the same click goes on to the export
-  Click(Find(window, "Help"), MModifierCtrl | MModifierAlt | MModifierShift);
+  AnswerFileDialog(*this, "C:/manual.htm");
+  Click(Find(window, "Help"), MModifierKeys);
   EXPECT_TRUE(PathExists("C:/manual.htm"));
+  EXPECT_FALSE(PathExists("C:/Tessivar01.png"));
+  RightClick(Find(window, "Help"), MModifierKeys);
 
   MBitmap picture;
   picture.LoadPNGFile("C:/Tessivar01.png");
