@@ -13,15 +13,16 @@
 
 namespace {
 
-// For the title, and the word for the stage.
+// For the title, the word for the stage, and the mode that the untouched graph is like.
 constexpr const char* kShapeHelp =
     "<name>{0}</name> controls the ratio between pumping and distortion. The actual {1} time depends on the mode. Slow "
     "modes pump more and distort less, fast modes do the opposite."
     "<p>The two <value>Custom</value> modes let you draw the shape. The graph converts the difference between the "
     "input "
-    "level and the envelope into speed. With 100% everywhere it behaves like <value>Slow</value>. A right point at "
-    "400% "
-    "follows big jumps four times faster, a left point at 0% slows the envelope down near the input level.";
+    "level and the envelope into speed. With 100% everywhere <value>Custom</value> behaves like <value>{2}</value>. A "
+    "right point at 200% follows big jumps four times faster, a left point at 0% slows the envelope down near the "
+    "input "
+    "level.";
 
 MControl& AddPanel(MLayout& layout, const char* name, const char* title) {
   auto& panel = layout.Add<MPanel>(name, MPanel::Framed);
@@ -61,14 +62,15 @@ void MDynamicsProcessorAdvancedSettings::AddLevelDetector(MControl& panel) {
 }
 
 void MDynamicsProcessorAdvancedSettings::AddEnvelopeDetector(MControl& panel) {
-  const auto addMode = [&](const char* switcherName, const char* label, const char* stage, MAttackReleaseMode& mode) {
+  const auto addMode = [&](const char* switcherName, const char* label, const char* stage,
+                           MAttackReleaseMode likeCustom, MAttackReleaseMode& mode) {
     auto& switcher =
         panel.Add<MSwitcher>(switcherName, std::make_unique<MValueEnum<MAttackReleaseMode>>(MAttackReleaseMode::Fast));
-    switcher.SetHelpText(Format(Translate(kShapeHelp), Translate(label), stage));
+    switcher.SetHelpText(Format(Translate(kShapeHelp), Translate(label), stage, EnumToString(likeCustom)));
     panel.AddLabeledControl(Translate(label), m_bindings.Bind(switcher, mode));
   };
-  addMode("AttackMode", "Attack shape", "attack", m_subject.settings.attackMode);
-  addMode("ReleaseMode", "Release shape", "release", m_subject.settings.releaseMode);
+  addMode("AttackMode", "Attack shape", "attack", MAttackReleaseMode::Fast, m_subject.settings.attackMode);
+  addMode("ReleaseMode", "Release shape", "release", MAttackReleaseMode::Slow, m_subject.settings.releaseMode);
 
   auto& row = panel.AddLayout<MLayoutHorizontal>();
   const auto addShape = [&](const char* editorName, const char* title, MEnvelope& curve, MAttackReleaseMode& mode) {

@@ -31,8 +31,10 @@ constexpr struct {
      &MAreasGraph::invertRows},
 };
 
-MControlValue& AddTracker(MControl& panel, const char* name, const char* label, MValueHolder value) {
-  return AddValueControl(panel, MValueControlKind::Tracker, Translate(label), name, std::move(value));
+MControlValue& AddTracker(MControl& panel, const char* name, const char* label, MValueHolder value, const char* help) {
+  MControlValue& tracker = AddValueControl(panel, MValueControlKind::Tracker, Translate(label), name, std::move(value));
+  tracker.SetHelpText(Translate(help));
+  return tracker;
 }
 
 MValueHolder MakeInteger(int32_t initial, int32_t least, int32_t most) {
@@ -78,10 +80,12 @@ void MAreasEditor::AddGlobals(MLayout& layout) {
   MPanel& panel = layout.Add<MPanel>("Globals", MPanel::Framed);
   panel.SetCaption(Translate("Global settings"));
   MLayoutGrid& grid = panel.AddLayout<MLayoutGrid>(2);
-  m_bindings.Bind(AddTracker(panel, "RowHeight", "Row height", MakeInteger(MAreasGraph::kDefaultRowHeight, 2, 64)),
+  m_bindings.Bind(AddTracker(panel, "RowHeight", "Row height", MakeInteger(MAreasGraph::kDefaultRowHeight, 2, 64),
+                             "<name>Row height</name> defines how high a row is, unless the rows are maximized."),
                   m_graph.rowHeight);
   m_bindings.Bind(
-      AddTracker(panel, "Opacity", "Opacity", std::make_unique<MValuePercents>(MAreasGraph::kDefaultOpacity, 0, 1)),
+      AddTracker(panel, "Opacity", "Opacity", std::make_unique<MValuePercents>(MAreasGraph::kDefaultOpacity, 0, 1),
+                 "<name>Opacity</name> defines how clearly the areas are visible."),
       m_graph.areaOpacity);
   for (const auto& row : kSwitches) {
     auto& box = grid.Add<MCheckBoxWithInfo>(row.name, Translate(row.title), Translate(row.description));
@@ -114,15 +118,25 @@ void MAreasEditor::AddProperties() {
   panel.minClientSizeX = kColumnWidth;
 
   m_name = &panel.Add<MEdit>("Name");
+  m_name->SetHelpText(Translate("<name>Name</name> is what the area is called in the graph."));
   m_name->changeEvent.Connect(this, [this] { OnNameEdited(); });
   panel.AddLabeledControl(Translate("Name"), *m_name);
   m_color = &panel.Add<MColorSelectButton>("Color");
+  m_color->SetHelpText(Translate("<name>Color</name> is the color of the area in the graph."));
   m_color->changeEvent.Connect(this, [this] { OnColorEdited(); });
   panel.AddLabeledControl(Translate("Color"), *m_color);
-  BindProperty(AddTracker(panel, "Min", "Min", MakeFrequency()), &Item::from);
-  BindProperty(AddTracker(panel, "Max", "Max", MakeFrequency()), &Item::to);
-  BindProperty(AddTracker(panel, "Row", "Row", MakeInteger(0, 0, kMostRows)), &Item::row);
-  BindProperty(AddTracker(panel, "Height", "Height", MakeInteger(1, 1, kMostRows)), &Item::height);
+  BindProperty(
+      AddTracker(panel, "Min", "Min", MakeFrequency(), "<name>Min</name> is the frequency at which the area begins."),
+      &Item::from);
+  BindProperty(
+      AddTracker(panel, "Max", "Max", MakeFrequency(), "<name>Max</name> is the frequency at which the area ends."),
+      &Item::to);
+  BindProperty(AddTracker(panel, "Row", "Row", MakeInteger(0, 0, kMostRows),
+                          "<name>Row</name> defines in which row the area stands, so that areas need not overlap."),
+               &Item::row);
+  BindProperty(AddTracker(panel, "Height", "Height", MakeInteger(1, 1, kMostRows),
+                          "<name>Height</name> defines how many rows the area is high."),
+               &Item::height);
 }
 
 template <class T>

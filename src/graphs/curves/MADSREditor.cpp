@@ -16,6 +16,7 @@ struct MADSREditor::Setting {
   const char* longLabel;
   MShared<double> MADSRSettings::*field;
   Kind kind;
+  const char* help;
   bool isBold = false;
   bool fillsRow = false;  // where there are two controls a row
 };
@@ -28,6 +29,10 @@ constexpr double kLongestTime = 10;
 
 enum Part : int32_t { kPreview, kAttack, kRelease };
 
+constexpr char kAttackHelp[] = "<name>Attack</name> defines how long the envelope takes to reach its maximum.";
+constexpr char kReleaseHelp[] =
+    "<name>Release</name> defines how long the envelope takes to return to silence once it is released.";
+constexpr char kGraphHelp[] = "<name>Envelope graph</name> shows the resulting envelope.";
 constexpr char kCustomShapeHelp[] =
     "<name><img icon=pencil> button</name> enables custom shape mode, which lets you draw your own attack and release "
     "stages using the envelope system. Both parts are then automatically connected to form the resulting envelope.";
@@ -60,16 +65,23 @@ MADSREditor::MADSREditor(MControl* parent, const MString& name, MADSR* adsr, con
 void MADSREditor::AddNormalPage(const MADSREditorOptions& options) {
   using S = MADSRSettings;
   static constexpr Setting kSettings[] = {
-      {"Delay", "Delay", &S::delay, Setting::Time, false, true},
-      {"Attack", "Attack", &S::attack, Setting::Time, true},
-      {"AttackShape", "Attack shape", &S::attackShape, Setting::Shape},
-      {"Hold", "Hold", &S::hold, Setting::Time, false, true},
-      {"Decay", "Decay", &S::decay, Setting::Time, true},
-      {"DecayShape", "Decay shape", &S::decayShape, Setting::Shape},
-      {"Sustain", "Sustain", &S::sustain, Setting::Level, true, true},
-      {"Release", "Release", &S::release, Setting::Time, true},
-      {"ReleaseShape", "Release shape", &S::releaseShape, Setting::Shape},
-      {"Smoothing", "Smoothing", &S::smoothing, Setting::Amount},
+      {"Delay", "Delay", &S::delay, Setting::Time,
+       "<name>Delay</name> defines the time between the beginning and the attack stage.", false, true},
+      {"Attack", "Attack", &S::attack, Setting::Time, kAttackHelp, true},
+      {"AttackShape", "Attack shape", &S::attackShape, Setting::Shape,
+       "<name>Attack shape</name> bends the attack stage."},
+      {"Hold", "Hold", &S::hold, Setting::Time, "<name>Hold</name> defines how long the envelope stays at its maximum.",
+       false, true},
+      {"Decay", "Decay", &S::decay, Setting::Time,
+       "<name>Decay</name> defines how long the envelope takes from its maximum to the sustain level.", true},
+      {"DecayShape", "Decay shape", &S::decayShape, Setting::Shape, "<name>Decay shape</name> bends the decay stage."},
+      {"Sustain", "Sustain", &S::sustain, Setting::Level,
+       "<name>Sustain</name> defines the level at which the envelope stays until it is released.", true, true},
+      {"Release", "Release", &S::release, Setting::Time, kReleaseHelp, true},
+      {"ReleaseShape", "Release shape", &S::releaseShape, Setting::Shape,
+       "<name>Release shape</name> bends the release stage."},
+      {"Smoothing", "Smoothing", &S::smoothing, Setting::Amount,
+       "<name>Smoothing</name> rounds the corners of the envelope."},
   };
   auto& page = m_pages->Add<MContainer>("EditorNormal");
   MGraphEditor& editor = AddGraphEditor(page);
@@ -96,8 +108,8 @@ void MADSREditor::AddCustomPage(const MADSREditorOptions& options) {
     panel->minClientSizeX = kSidePanelWidth;
   }
   panel->AddLayout<MLayoutGrid>(options.sideGraph ? 2 : 4);
-  AddSetting(*panel, {"Attack", "Attack", &MADSRSettings::attack, Setting::Time}, options);
-  AddSetting(*panel, {"Release", "Release", &MADSRSettings::release, Setting::Time}, options);
+  AddSetting(*panel, {"Attack", "Attack", &MADSRSettings::attack, Setting::Time, kAttackHelp}, options);
+  AddSetting(*panel, {"Release", "Release", &MADSRSettings::release, Setting::Time, kReleaseHelp}, options);
 
   m_partSelector = &panel->AddLayout<MLayoutTop>().Add<MSelector>("Selector");
   m_partSelector->SetHelpText(Translate(kSelectorHelp));
@@ -112,6 +124,7 @@ void MADSREditor::AddCustomPage(const MADSREditorOptions& options) {
 MGraphEditor& MADSREditor::AddGraphEditor(MControl& container) {
   auto& editor = container.Add<MGraphEditor>("envelope");
   editor.minClientSizeX = kGraphWidth;
+  editor.SetHelpText(Translate(kGraphHelp));
   editor.options = {.zoomX = false, .zoomY = false, .labelsBelow = false, .labelsLeft = false, .axisLines = false};
   editor.SetControlType(MControlType::NoBackground);
   return editor;
@@ -133,6 +146,7 @@ MControlValue& MADSREditor::AddSetting(MControl& panel, const Setting& setting, 
   const auto kind = options.kind == MValueControlKind::Knob ? MValueControlKind::Button : options.kind;
   const char* label = setting.kind == Setting::Shape && !options.longLabels ? "Shape" : setting.longLabel;
   MControlValue& control = AddValueControl(panel, kind, Translate(label), setting.name, std::move(value));
+  control.SetHelpText(Translate(setting.help));
   m_bindings.BindCopy(
       {control, [&copy] { return copy.Get(); }, [&copy](double shown) { copy.Set(shown); }},
       [this, field = setting.field] { return m_adsr.settings.*field; },

@@ -101,7 +101,9 @@ void MEnvelopeGraphMenu::AddSnapBox(MLayout& row, const char* boxName, const cha
   AddBox(row, boxName, title, "In snap to grid mode most operations are moved to the nearest grid.",
          m_graph.envelope->*snaps, [this, snaps](bool on) { ChangeSetting(snaps, on); });
   MControl& box = *children[children.Count() - 1];
-  box.AddLayout<MLayoutRight>().Add<MButton>("Menu", MStdIcon::Process, [this, units] { OnUnitsMenu(units); });
+  box.AddLayout<MLayoutRight>()
+      .Add<MButton>("Menu", MStdIcon::Process, [this, units] { OnUnitsMenu(units); })
+      .SetHelpText(Translate("<name><img icon=process> button</name> lets you choose the distance of the grid lines."));
 }
 
 void MEnvelopeGraphMenu::AddEnvelopeCommands(bool showInsert, bool hasRoom) {
@@ -137,6 +139,8 @@ void MEnvelopeGraphMenu::AddCurvaturePanel(const Point& first) {
     types.AddItem(
         MContentDataRef(EnumToString(type), icon, MImagePlace::Above).WithTextFlags(MContentDataRef::kCentered));
   }
+  types.SetHelpText(
+      Translate("<name>Curvature</name> defines the shape of the line that follows each of the selected points."));
   types.SetSelection(static_cast<int32_t>(first.type));
   types.changeEvent.Connect(this, [this, &types] {
     ChangePoints([&](Point& point) { point.type = static_cast<MEnvelopePointType>(types.GetSelection()); });

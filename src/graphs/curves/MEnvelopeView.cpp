@@ -1,6 +1,7 @@
 #include "graphs/curves/MEnvelopeView.h"
 
 #include "core/rounding.h"
+#include "core/text/Translate.h"
 #include "graphs/MGraphEditor.h"
 
 MEnvelopeView::MEnvelopeView(MControl& control, const MString& editorName, MEnvelope* envelope, MSynchronizer* lock)
@@ -14,6 +15,9 @@ MEnvelopeView::MEnvelopeView(MControl& control, const MString& editorName, MEnve
     editor.leftAxis.renderer = &m_axisY;
   }
   editor.SetMinClientSize(300, 200);
+  editor.SetHelpText(Translate("<name>Envelope graph</name> lets you draw a curve by its points."));
+  editor.flags.useParentHelp = true;  // which tells what the curve is for
+  editor.flags.listedInParentHelp = false;
   editor.AddGraph(graph, MGraphEditor::TakeRanges);
   graph.onChange.Connect(&control, [&control] { control.PostChangeEvent(); });
   graph.AddPresetBar(control);

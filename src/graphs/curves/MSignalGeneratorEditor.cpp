@@ -126,24 +126,31 @@ void MSignalGeneratorEditor::AddNormalPanel(MControl& panel, bool isWide) {
   auto& grid = trackers.AddLayout<MLayoutGrid>(isWide ? 5 : 3);
   const auto percents = [] { return std::make_unique<MValuePercents>(0.0, 0, 1); };
   const auto addSource = [&](const char* sourceName, const char* label, MShared<double> Settings::*depth,
-                             MButton::Handler edit) {
-    AddSetting(trackers, sourceName, label, depth, percents());
-    grid.Add<MButton>("edit", Translate("Edit"), std::move(edit)).layoutRatioX = 0;
+                             const char* help, MButton::Handler edit) {
+    AddSetting(trackers, sourceName, label, depth, percents()).SetHelpText(Translate(help));
+    auto& button = grid.Add<MButton>("edit", Translate("Edit"), std::move(edit));
+    button.layoutRatioX = 0;
+    button.SetHelpText(Translate(generator_help::kEditButton));
   };
   const auto addSmoothness = [&] {
     MControlValue& smoothness = AddSetting(trackers, "Smoothness", "Smoothness", &Settings::smoothness, percents());
+    smoothness.SetHelpText(Translate(generator_help::kSmoothness));
     if (!isWide) grid.SetHSpan(smoothness, 2);
   };
 
   MControlValue& shape = AddSetting(trackers, "Shape", "Main shape", &Settings::shape, std::make_unique<ShapeValue>());
   shape.textEntryAllowed = false;
+  shape.SetHelpText(Translate(generator_help::kMainShape));
   if (auto* tracker = dynamic_cast<MTracker*>(&shape)) tracker->hasValueButton = false;
   if (!isWide) grid.SetHSpan(shape, 2);
-  addSource("EnvelopeDepth", "Custom shape", &Settings::envelopeDepth, [this] { OnEditCustomShape(); });
+  addSource("EnvelopeDepth", "Custom shape", &Settings::envelopeDepth, generator_help::kCustomShape,
+            [this] { OnEditCustomShape(); });
   if (isWide) addSmoothness();
-  addSource("StepDepth", "Step sequencer", &Settings::stepDepth, [this] { OpenStepSequencer(); });
+  addSource("StepDepth", "Step sequencer", &Settings::stepDepth, generator_help::kSteps,
+            [this] { OpenStepSequencer(); });
   if (!isWide) addSmoothness();
-  side.Add<MButton>("Advanced", Translate("Advanced"), [this] { OnAdvanced(); });
+  side.Add<MButton>("Advanced", Translate("Advanced"), [this] { OnAdvanced(); })
+      .SetHelpText(Translate(generator_help::kAdvancedButton));
 
   auto& viewer = panel.AddClient<MSignalGeneratorViewer>("Viewer", MSignalGeneratorLink{&GetGenerator()});
   viewer.phase = &GetGenerator().settings.operations.phase;
@@ -163,6 +170,7 @@ MControlValue& MSignalGeneratorEditor::AddSetting(MControl& panel, const char* s
 void MSignalGeneratorEditor::AddHarmonicsPanel(MControl& panel) {
   Settings& settings = GetGenerator().settings;
   auto& count = panel.Add<MTracker>("Count", std::make_unique<MValueNumber<int32_t>>(32, 1, Settings::kMaxHarmonics));
+  count.SetHelpText(Translate("<name>Count</name> defines how many harmonics there are."));
   panel.AddLabeledControl(Translate("Count"), m_bindings.Bind(count, settings.harmonicCount));
 
   auto& buttons = panel.AddLayout<MLayoutLeft>();

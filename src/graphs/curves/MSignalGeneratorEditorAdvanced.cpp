@@ -60,24 +60,29 @@ MControl& MSignalGeneratorEditorAdvanced::AddTracker(MControl& panel, const MStr
 
 void MSignalGeneratorEditorAdvanced::AddCustomSamplePanel(MControl& container) {
   MPanel& panel = AddSection(container, "CustomSample", "Custom sample", generator_help::kCustomSample);
-  panel.AddLabeledControl(Translate("Depth"),
-                          AddTracker(panel, "Depth", Percents(0), m_generator.settings.customSampleDepth));
-  panel.AddCaptionButton("Load", Translate("Load sample")).clickEvent.Connect(this, [this] { OnLoadCustomSample(); });
+  MControl& depth = AddTracker(panel, "Depth", Percents(0), m_generator.settings.customSampleDepth);
+  depth.SetHelpText(Translate(generator_help::kCustomSampleDepth));
+  panel.AddLabeledControl(Translate("Depth"), depth);
+  MCaptionButton& load = panel.AddCaptionButton("Load", Translate("Load sample"));
+  load.infoText = Translate(generator_help::kLoadSample);
+  load.clickEvent.Connect(this, [this] { OnLoadCustomSample(); });
   m_customSamplePanel = &panel;
 }
 
 void MSignalGeneratorEditorAdvanced::AddShapePanel(MControl& container) {
   MPanel& panel = AddSection(container, "Shape", "Shape", generator_help::kShape);
-  const auto add = [&](const char* trackerName, const char* label, MValueHolder value, auto& setting) {
+  const auto add = [&](const char* trackerName, const char* label, MValueHolder value, auto& setting,
+                       const char* help) {
     MControl& tracker = AddTracker(panel, trackerName, std::move(value), setting);
+    tracker.SetHelpText(Translate(help));
     panel.AddLabeledControl(Translate(label), tracker);
     tracker.changeEvent.Connect(&m_editor.transformChanged, &MEvent<MOnNotifyParams>::Forward);
   };
   auto& operations = m_generator.settings.operations;
-  add("Phase", "Phase", Degrees(-1), operations.phase);
-  add("Skew", "Skew", Percents(-1), operations.skew);
-  add("FullSkew", "Full skew", Percents(-1), operations.fullSkew);
-  add("Halve", "Halve", Percents(-1), operations.halve);
+  add("Phase", "Phase", Degrees(-1), operations.phase, generator_help::kPhase);
+  add("Skew", "Skew", Percents(-1), operations.skew, generator_help::kSkew);
+  add("FullSkew", "Full skew", Percents(-1), operations.fullSkew, generator_help::kFullSkew);
+  add("Halve", "Halve", Percents(-1), operations.halve, generator_help::kHalve);
 }
 
 void MSignalGeneratorEditorAdvanced::AddHarmonicsPanel(MControl& container) {
@@ -85,16 +90,18 @@ void MSignalGeneratorEditorAdvanced::AddHarmonicsPanel(MControl& container) {
   auto& grid = panel.AddLayout<MLayoutGrid>(3);
   auto& operations = m_generator.settings.operations;
   for (int32_t i = 0; i < MSignalGeneratorSettings::kAddedHarmonics; ++i) {
-    const auto report = [this, i](MControl& tracker, MEvent<MOnItemParams<int32_t>>& event) {
+    const auto report = [this, i](MControl& tracker, const char* help, MEvent<MOnItemParams<int32_t>>& event) {
+      tracker.SetHelpText(Translate(help));
+      tracker.flags.listedInParentHelp = i == 0;
       tracker.changeEvent.Connect(this, [this, &event, i] { event.Post(&g_EventProcessor, {nullptr, &m_editor, i}); });
     };
     const MString number = MString::FromInt64(i + 2);
     MControl& level = AddTracker(panel, number, Percents(-1), operations.harmonicLevels[i]);
     panel.AddLabeledControl(number, level);
-    report(level, m_editor.shapeHarmonicChanged);
+    report(level, generator_help::kHarmonicLevel, m_editor.shapeHarmonicChanged);
     MControl& phase = AddTracker(panel, number + "phase", Degrees(0), operations.harmonicPhases[i]);
     grid.AddControl(phase);
-    report(phase, m_editor.shapeHarmonicPhaseChanged);
+    report(phase, generator_help::kHarmonicPhase, m_editor.shapeHarmonicPhaseChanged);
   }
 }
 
@@ -108,6 +115,7 @@ MSignalGeneratorEditorAdvanced::Transformation MSignalGeneratorEditorAdvanced::A
   control.changeEvent.Connect(this, [this] { m_editor.OnValueChanged(); });
 
   auto& button = control.AddCaptionButton("Enabled", MStdIcon::Enable, MCaptionButton::Switch);
+  button.infoText = Translate(generator_help::kEnableTransformation);
   button.clickEvent.Connect(this, [this, &button, &enabled] {
     {
       const MLockGuard guard(m_generator.lockRef);

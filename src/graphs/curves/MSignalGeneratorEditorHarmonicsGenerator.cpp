@@ -91,6 +91,7 @@ void MSignalGeneratorEditorHarmonicsGenerator::AddAnalyzerPanel() {
   m_log = &panel.AddLayout<MLayoutBottom>().Add<MMultiLineEdit>("Log");
   m_log->SetControlType(MControlType::Panel);
   m_log->SetReadOnly(true);
+  m_log->SetHelpText(Translate("<name>Log</name> tells what the last analysis of a sample has found."));
   m_log->layoutRatioY = 0;
   m_log->minClientSizeY = 36;  // two lines
 

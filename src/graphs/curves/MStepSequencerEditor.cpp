@@ -19,7 +19,20 @@
 #include "widgets/buttons/buttonRows.h"
 #include "widgets/values/MTracker.h"
 
+namespace {
+
 constexpr int32_t kLeastWidth = 420;  // for the title beside the caption's buttons
+
+constexpr const char* kBaseHelp =
+    "<name>Base on 0%</name> lets the graph go from 0% to 100%, with shapes that rise from the bottom. Otherwise it "
+    "goes "
+    "from -100% to 100%, and the shapes begin in the middle.";
+constexpr const char* kStepsHelp = "<name>Steps graph</name> lets you draw the value of each step with the mouse.";
+constexpr const char* kShapedStepsHelp =
+    "<name>Steps graph</name> lets you draw the value of each step with the mouse. The step also gets the selected "
+    "shape.";
+
+}  // namespace
 
 // Bars, or the wave that steps with shapes make.
 class MStepSequencerEditor::Graph : public MBarGraph {
@@ -85,9 +98,11 @@ MStepSequencerEditor::MStepSequencerEditor(const MString& name, const MString& c
 
   auto& count = Add<MTracker>("Count", std::make_unique<MValueNumber<int32_t>>(
                                            MStepSequence{}.count, MStepSequence::kMinCount, MStepSequence::kMaxCount));
+  count.SetHelpText(Translate("<name>Number of steps</name> defines into how many steps the period is divided."));
   AddLabeledControl(Translate("Number of steps"), m_bindings.Bind(count, m_steps.count));
   if (hasTypes) {
     m_baseButton = &AddCaptionButton("StepBaseLowest", Translate("Base on 0%"), MCaptionButton::Switch);
+    m_baseButton->infoText = Translate(kBaseHelp);
     m_baseButton->clickEvent.Connect(this, [this] { Edit([this] { m_steps.baseLowest = m_baseButton->IsOn(); }); });
   }
 
@@ -101,6 +116,7 @@ MStepSequencerEditor::MStepSequencerEditor(const MString& name, const MString& c
   m_graphEditor = &AddClient<MGraphEditor>("graph");
   m_graphEditor->AddGraph(*m_graph, MGraphEditor::TakeRanges);
   m_graphEditor->SetMinClientSize(300, 200);
+  m_graphEditor->SetHelpText(Translate(hasTypes ? kShapedStepsHelp : kStepsHelp));
   m_graphEditor->options.zoomX = m_graphEditor->options.zoomY = false;
   m_graphEditor->bottomAxis.renderer = &m_stepLabels;
   m_graphEditor->leftAxis.renderer = &m_percentAxis;
@@ -140,13 +156,17 @@ void MStepSequencerEditor::AddTypeButtons() {
                                         [this] { Invalidate(); });
     button.JoinGroup(&m_currentType, type);
     button.unswitchable = true;
+    button.SetHelpText(Translate("<name>Step shapes</name> are what you draw into the steps of the graph."));
+    button.flags.listedInParentHelp = type == 0;
   }
 }
 
 void MStepSequencerEditor::AddRandomButtons() {
   auto& row = AddLayout<MLayoutTop>();
-  row.Add<MButton>("RandomValues", Translate("Random values"), [this] { Edit([this] { m_steps.RandomizeValues(); }); });
-  row.Add<MButton>("RandomShapes", Translate("Random shapes"), [this] { Edit([this] { m_steps.RandomizeShapes(); }); });
+  row.Add<MButton>("RandomValues", Translate("Random values"), [this] { Edit([this] { m_steps.RandomizeValues(); }); })
+      .SetHelpText(Translate("<name>Random values button</name> gives each step a random value."));
+  row.Add<MButton>("RandomShapes", Translate("Random shapes"), [this] { Edit([this] { m_steps.RandomizeShapes(); }); })
+      .SetHelpText(Translate("<name>Random shapes button</name> gives each step a random shape."));
 }
 
 MStepSequence MStepSequencerEditor::CopySteps() const {

@@ -27,6 +27,16 @@ inline constexpr char kRandomizeButton[] =
     "<name>Randomize button</name> selects random parameters for the harmonics generator, so you can use it to "
     "instantly get a random sound character. Hold <control>Ctrl</control> to slightly modify existing generator "
     "settings instead of completely changing them.";
+inline constexpr char kMainShape[] =
+    "<name>Main shape</name> selects the signal, or a combination of two adjacent ones.";
+inline constexpr char kCustomShape[] =
+    "<name>Custom shape</name> defines how much of the shape that you can draw is mixed into the signal.";
+inline constexpr char kSteps[] =
+    "<name>Step sequencer</name> defines how much of the step sequencer's output is mixed into the signal.";
+inline constexpr char kEditButton[] = "<name>Edit button</name> opens the graph in which you draw it.";
+inline constexpr char kSmoothness[] = "<name>Smoothness</name> rounds abrupt edges of the signal.";
+inline constexpr char kAdvancedButton[] =
+    "<name>Advanced button</name> opens additional settings, such as a custom sample, harmonics and transformations.";
 inline constexpr char kMagnitudes[] = "<name>Magnitudes graph</name> contains levels of the individual harmonics.";
 inline constexpr char kPhases[] = "<name>Phases graph</name> contains phases of the individual harmonics.";
 
@@ -44,6 +54,21 @@ inline constexpr char kTransform[] =
 inline constexpr char kAmplitudeTransform[] =
     "<name>Amplitude transformation graph</name> lets you perform arbitrary modification on the graph amplitude. X "
     "axis represents original values, Y axis defines resulting values.";
+
+inline constexpr char kCustomSampleDepth[] =
+    "<name>Depth</name> defines how much of the custom sample is mixed into the signal.";
+inline constexpr char kLoadSample[] = "<name>Load sample button</name> loads the custom sample from an audio file.";
+inline constexpr char kPhase[] = "<name>Phase</name> shifts the signal within its period.";
+inline constexpr char kSkew[] =
+    "<name>Skew</name> stretches the middle of the period at the cost of both ends, or the other way round.";
+inline constexpr char kFullSkew[] =
+    "<name>Full skew</name> stretches the beginning of the period at the cost of its end, or the other way round.";
+inline constexpr char kHalve[] =
+    "<name>Halve</name> stretches the first half of the period at the cost of the second, or the other way round.";
+inline constexpr char kHarmonicLevel[] = "<name>Harmonics</name> are added to the signal with these levels.";
+inline constexpr char kHarmonicPhase[] = "<name>Phases</name> define where in their period the harmonics begin.";
+inline constexpr char kEnableTransformation[] =
+    "<name><img icon=enable> button</name> enables or disables the transformation.";
 
 // --- Harmonics generator
 

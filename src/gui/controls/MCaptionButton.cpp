@@ -1,5 +1,6 @@
 #include "gui/controls/MCaptionButton.h"
 
+#include "core/text/Translate.h"
 #include "gui/xml/attributes.h"
 
 void MCaptionButton::Save(MXMLItem& state) const {
@@ -12,6 +13,7 @@ void MCaptionButton::Load(MXMLItem& state) {
 
 MCaptionButtonEnable::MCaptionButtonEnable(MValueRef<bool> variable, MControl* target)
     : MCaptionButton("Enable", MStdIcon::Enable, Switch, variable), m_target(target) {
+  infoText = Translate("<name><img icon=enable> button</name> enables or disables everything in this panel.");
   UpdateTarget();
 }
 

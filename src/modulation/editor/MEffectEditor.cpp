@@ -15,6 +15,9 @@
 
 namespace {
 
+constexpr const char* kBypassHelp =
+    "<name>Bypass button</name> lets the input through without any processing, so that you can compare. The latency "
+    "stays the same, hence the track stays in time.";
 constexpr const char* kPanicHelp =
     "<name>! button</name> resets the plugin state. You can use it to force to plugin to rereport latency to the host "
     "and to avoid any audio problems.<p>For example, some plugins having a look-ahead feature report the size of the "
@@ -38,14 +41,17 @@ MEffectEditor::MEffectEditor(MAudioEffectPluginToAudioPluginAdapter& plugin, con
   });
 }
 
-MString MEffectEditor::LoadDocumentation(const MString& section) { return g_Module->LoadDocumentation(section); }
+MString MEffectEditor::LoadDocumentation(const MString& section, const char* builtIn) {
+  const MString text = g_Module->LoadDocumentation(section);
+  return text.IsEmpty() ? Translate(builtIn) : text;
+}
 
 // --- Building
 
 void MEffectEditor::CreateEditorContents() {
   SetCaption(m_plugin.productName, MCaptionType::Large);
   AddPresetBar(*this, m_plugin.presets);
-  if (const MString help = LoadDocumentation("FPresets"); !help.IsEmpty()) captionButtonList[0]->infoText = help;
+  if (const MString help = LoadDocumentation("FPresets", ""); !help.IsEmpty()) captionButtonList[0]->infoText = help;
   AddCaptionButtons();
   if (!m_plugin.activePresets.IsEmpty()) m_performanceView = &AddClient<MPerformanceView>("Faces", *this, m_modulation);
   AddPanels(m_performanceView ? m_performanceView->GetEditorPage() : *this);
@@ -54,6 +60,7 @@ void MEffectEditor::CreateEditorContents() {
 
 void MEffectEditor::AddCaptionButtons() {
   m_bypass = &AddCaptionButton("Bypass", Translate("Bypass"), MCaptionButton::Switch);
+  m_bypass->infoText = Translate(kBypassHelp);
   m_bypass->SetOn(m_wasBypassed = m_plugin.isBypassed);
   m_bypass->clickEvent.Connect(this, [this] { m_plugin.SetBypassed(m_wasBypassed = m_bypass->IsOn()); });
 

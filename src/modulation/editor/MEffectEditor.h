@@ -17,7 +17,8 @@ class MEffectEditor : public MAudioPlugin::MEditor {
   void SetEditorMode(int32_t mode);
   int32_t GetEditorMode() const;
 
-  static MString LoadDocumentation(const MString& section);
+  // A section of the documentation that the user has installed, else the built-in text, translated.
+  static MString LoadDocumentation(const MString& section, const char* builtIn);
 
   void Actualise() override;
   void UpdateParameter(int32_t index) override;

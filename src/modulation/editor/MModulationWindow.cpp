@@ -1,8 +1,7 @@
 #include "modulation/editor/MModulationWindow.h"
 
-#include "gui/system/MWindows.h"
-#include "io/files/MModuleData.h"
+#include "modulation/editor/MEffectEditor.h"
 
-void MModulationWindow::LoadHelp(const MString& section) {
-  if (const MModuleData* module = g_Windows->GetModule()) SetHelpText(module->LoadDocumentation(section));
+void MModulationWindow::LoadHelp(const MString& section, const char* builtIn) {
+  SetHelpText(MEffectEditor::LoadDocumentation(section, builtIn));
 }

@@ -15,6 +15,6 @@ class MModulationWindow : public MWindow {
   virtual void Refresh() = 0;
 
  protected:
-  // From the documentation that comes with the module.
-  void LoadHelp(const MString& section);
+  // See MEffectEditor::LoadDocumentation.
+  void LoadHelp(const MString& section, const char* builtIn);
 };

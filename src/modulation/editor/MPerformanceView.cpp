@@ -10,6 +10,11 @@
 
 namespace {
 
+constexpr const char* kEditHelp =
+    "<name>Edit button</name> switches between the active presets with their multiparameters and meters, which is all "
+    "you need on stage, and the whole editor.";
+constexpr const char* kSelectorHelp =
+    "<name>Active presets</name> are complete settings of the plugin that come with it. Click one to load it.";
 constexpr const char* kMetersHelp =
     "<name>Meters panel</name> contains a powerful metering system for up to 8 surround channels. The meter always "
     "shows actual channels being processed, thus in M/S mode, it shows mono and stereo channels. Each of the meters "
@@ -57,7 +62,7 @@ MPerformanceView::~MPerformanceView() { ConnectMeters(false); }
 void MPerformanceView::AddEditButton(MControl& page) {
   auto& button =
       page.AddLayout<MLayoutTop>().Add<MButton>("Edit", MContentDataRef(Translate("Edit"), MStdIcon::Pencil));
-  button.SetHelpText(MEffectEditor::LoadDocumentation("FActivePresets"));
+  button.SetHelpText(MEffectEditor::LoadDocumentation("FActivePresets", kEditHelp));
   m_bindings.Bind(
       button, [this] { return IsEditing(); }, [this](bool on) { SetEditing(on); });
 }
@@ -65,6 +70,7 @@ void MPerformanceView::AddEditButton(MControl& page) {
 void MPerformanceView::AddSelector(MControl& page) {
   auto& selector = page.AddLayout<MLayoutLeft>().Add<MSelector>("Selector");
   selector.vertical = true;
+  selector.SetHelpText(Translate(kSelectorHelp));
   selector.minClientSizeX = 150;
   selector.SetLayoutRatio(0, 100);
   const MActivePresets& presets = m_plugin.activePresets;

@@ -24,7 +24,6 @@ MPluginParameters::MPluginParameters(MControl* parentControl, const MString& pan
   flags.partOfParentHelp = true;
   if (scrollable) m_scroller = &m_pages->Add<MScroller>("container", MScroller::VerticalBar, MControlType::Empty);
   m_fillContainer = &m_pages->Add<MContainer>("fillcontainer");
-  m_fillContainer->flags.partOfParentHelp = true;
 }
 
 MPluginParameters::~MPluginParameters() { Clear(); }

@@ -68,11 +68,16 @@ void MPresetWindow::AddTree(MControl& splitter) {
   m_tree->SetCaption(Translate("Folders"), MCaptionType::Small);
   m_tree->SetHelpText(Translate(kTreeHelp));
   m_tree->SelectEvent.Connect(this, [this] { Actualise(); });
-  AddButtons(*m_tree, {{"add", "Add", MStdIcon::Add, &MPresetWindow::OnNewFolder, Needs::Nothing},
-                       {"rename", "Rename", MStdIcon::Process, &MPresetWindow::OnRenameFolder, Needs::Folder},
-                       {"delete", "Delete", MStdIcon::Delete, &MPresetWindow::OnDeleteFolder, Needs::Folder},
-                       {"export", "Export", MStdIcon::Save, &MPresetWindow::OnExportFolder, Needs::Nothing},
-                       {"import", "Import", MStdIcon::Load, &MPresetWindow::OnImportFolder, Needs::Nothing}});
+  AddButtons(*m_tree, {{"add", "Add", MStdIcon::Add, &MPresetWindow::OnNewFolder, Needs::Nothing,
+                        "creates a new folder in the selected one."},
+                       {"rename", "Rename", MStdIcon::Process, &MPresetWindow::OnRenameFolder, Needs::Folder,
+                        "renames the selected folder."},
+                       {"delete", "Delete", MStdIcon::Delete, &MPresetWindow::OnDeleteFolder, Needs::Folder,
+                        "deletes the selected folder with all presets in it."},
+                       {"export", "Export", MStdIcon::Save, &MPresetWindow::OnExportFolder, Needs::Nothing,
+                        "saves the presets of the selected folder to a file."},
+                       {"import", "Import", MStdIcon::Load, &MPresetWindow::OnImportFolder, Needs::Nothing,
+                        "adds the presets of a file to yours."}});
 }
 
 void MPresetWindow::AddList(MControl& splitter) {
@@ -84,10 +89,14 @@ void MPresetWindow::AddList(MControl& splitter) {
   m_list->SetMinClientSize(150, 300);
   m_list->leftDoubleClickEvent.Connect(this, [this] { Run(&MPresetWindow::OnLoad); });
   m_list->EnterEvent.Connect(this, [this] { Run(&MPresetWindow::OnLoad); });
-  AddButtons(*m_list, {{"load", "Load", MStdIcon::Load, &MPresetWindow::OnLoad, Needs::Preset},
-                       {"add", "Add", MStdIcon::Add, &MPresetWindow::OnStoreNew, Needs::Nothing},
-                       {"replace", "Replace", MStdIcon::Process, &MPresetWindow::OnReplace, Needs::Preset},
-                       {"delete", "Delete", MStdIcon::Delete, &MPresetWindow::OnDelete, Needs::Preset}});
+  AddButtons(*m_list,
+             {{"load", "Load", MStdIcon::Load, &MPresetWindow::OnLoad, Needs::Preset, "loads the selected preset."},
+              {"add", "Add", MStdIcon::Add, &MPresetWindow::OnStoreNew, Needs::Nothing,
+               "stores the current settings as a new preset in the selected folder."},
+              {"replace", "Replace", MStdIcon::Process, &MPresetWindow::OnReplace, Needs::Preset,
+               "replaces the selected preset with the current settings."},
+              {"delete", "Delete", MStdIcon::Delete, &MPresetWindow::OnDelete, Needs::Preset,
+               "deletes the selected preset."}});
 }
 
 void MPresetWindow::AddButtons(MControl& panel, std::initializer_list<Command> commands) {
@@ -96,6 +105,7 @@ void MPresetWindow::AddButtons(MControl& panel, std::initializer_list<Command> c
     auto& button = row.Add<MButton>(command.name, MContentDataRef(Translate(command.caption), command.icon),
                                     [this, run = command.run] { Run(run); });
     button.flags.tabStop = false;
+    button.SetHelpText(Translate(MString("<name>") + command.caption + " button</name> " + command.help));
     if (command.needs == Needs::Folder) m_folderButtons.Append(&button);
     if (command.needs == Needs::Preset) m_presetButtons.Append(&button);
   }

@@ -28,6 +28,7 @@ class MPresetWindow : public MWindow {
     MStdIcon icon;
     void (MPresetWindow::*run)();
     Needs needs;
+    const char* help;  // what it does
   };
 
   void AddTree(MControl& splitter);

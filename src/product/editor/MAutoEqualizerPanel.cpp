@@ -73,9 +73,12 @@ MAutoEqualizerPanel::MAutoEqualizerPanel(MControl* parentControl, const MString&
       m_showEqualizer(std::move(showEqualizer)),
       m_drawing(core.sourceEnvelope, core.analyser.lock) {
   SetHelpText(Translate(kPanel));
-  AddCaptionButton("settings", Translate("Settings")).clickEvent.Connect(this, [this, controlKind] {
-    Try([&] { MAutoEqSettingsWindow(m_core, controlKind).ShowModal(this); });
-  });
+  MCaptionButton& settings = AddCaptionButton("settings", Translate("Settings"));
+  settings.infoText = Translate(
+      "<name>Settings button</name> opens the settings of the automatic equalization, such as the frequencies "
+      "and the number of bands that it may use.");
+  settings.clickEvent.Connect(
+      this, [this, controlKind] { Try([&] { MAutoEqSettingsWindow(m_core, controlKind).ShowModal(this); }); });
   AddMainButtons();
   AddSourceButtons();
   AddDrawGraph(graph);

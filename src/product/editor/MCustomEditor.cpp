@@ -15,7 +15,22 @@
 
 using MCustomEditor = MVantorelAudioEffectPlugin::MCustomEditor;
 
+namespace {
+
 constexpr const char* kExchangeAttribute = "OnlinePresetExchange";
+
+constexpr const char* kEditorHelp =
+    "<name>Tessivar</name> is an equalizer with 7 bands, each of which can follow the level of the input. It can also "
+    "equalize automatically, so that your audio sounds like another recording.";
+constexpr const char* kChannelModeHelp =
+    "<name>Channel mode button</name> shows which channels are processed, and lets you choose others, for example only "
+    "the left or only the mid channel.";
+constexpr const char* kSettingsHelp =
+    "<name>Settings button</name> shows a menu with the settings of the plugin, its style and size, the editor modes, "
+    "and "
+    "the ways to contact Vantorel.";
+
+}  // namespace
 
 MCustomEditor::MCustomEditor(MVantorelAudioEffectPlugin& plugin, const MString& editorName)
     : MEffectEditor(plugin, editorName), m_plugin(plugin) {
@@ -42,15 +57,15 @@ void MCustomEditor::CreateEditorContents() {
 
   SetCaptionContent(
       MContentDataRef::FromRichText("<p singleline=1>" + m_plugin.productName + " <normal>(" + kVersionText + ")"));
-  SetHelpText(LoadDocumentation(m_plugin.productName));
+  SetHelpText(LoadDocumentation(m_plugin.productName, kEditorHelp));
 
   m_channelModeButton = &AddCaptionButton("ChannelMode", "");
-  m_channelModeButton->infoText = LoadDocumentation("FChannelMode");
+  m_channelModeButton->infoText = LoadDocumentation("FChannelMode", kChannelModeHelp);
   m_channelModeButton->clickEvent.Connect(this, [this] { ShowChannelModeMenu(); });
   UpdateChannelModeButton();
 
   MCaptionButton& settings = AddCaptionButton("settings", Translate("Settings"));
-  settings.infoText = LoadDocumentation("FPluginSettings");
+  settings.infoText = LoadDocumentation("FPluginSettings", kSettingsHelp);
   settings.clickEvent.Connect(this, [this] { ShowMainMenu(); });
 }
 

@@ -21,6 +21,18 @@ constexpr const char* kClipboardFormat = "MAudioPluginSettings";
 constexpr const char* kSlotNames[MVantorelAudioEffectPlugin::kPresetSlotCount] = {"A", "B", "C", "D",
                                                                                   "E", "F", "G", "H"};
 
+constexpr const char* kUpsamplingHelp =
+    "<name>Upsampling</name> processes the audio at a multiple of the sampling rate. This reduces aliasing, which "
+    "saturation and fast modulation may cause, but takes as many times the CPU and adds latency.";
+constexpr const char* kCompensationHelp =
+    "<name>AGC button</name> enables the automatic gain compensation, which keeps the output as loud as the input. So "
+    "you can judge what the settings do to the sound without being misled by the loudness.";
+constexpr const char* kSlotsHelp =
+    "<name>A to H buttons</name> switch between 8 complete settings of the plugin. Your changes belong to the selected "
+    "one, and all 8 are saved with your project. MIDI program changes select them as well.";
+constexpr const char* kMorphHelp =
+    "<name><img icon=arrow> button</name> opens ABCD morphing, where you blend the presets A, B, C and D by moving a "
+    "point between them.";
 constexpr const char* kSetHelp =
     "<name>Set button</name> uses AGC (automatic gain compensation) processor to calculate ideal output gain to make "
     "the output audio loudness equal to the input level. If AGC is turned on, you can turn it off afterwards. If AGC "
@@ -57,10 +69,9 @@ void MHeaderBar::AddUpsampling() {
   auto factor = std::make_unique<MValueNumber<int32_t>>(1, 1, MVantorelAudioEffectPlugin::kLargestUpsampling);
   factor->format = "{0}x";
   auto& pair = AddLayout<MLayoutLeft>().Add<MContainer>("upsamplingpair");
-  pair.flags.partOfParentHelp = true;
   auto& switcher = pair.Add<MSwitcher>("upsampling", std::move(factor));
   switcher.minClientSizeX = 60;
-  switcher.SetHelpText(MEffectEditor::LoadDocumentation("FUpsampling"));
+  switcher.SetHelpText(MEffectEditor::LoadDocumentation("FUpsampling", kUpsamplingHelp));
   // In the row, every button would be as wide as this.
   pair.AddLabeledControl(Translate("Upsampling"), switcher);
   m_bindings.Bind(
@@ -70,7 +81,7 @@ void MHeaderBar::AddUpsampling() {
 
 void MHeaderBar::AddGainCompensation() {
   auto& button = m_row->Add<MButton>("AGC", "AGC");
-  button.SetHelpText(MEffectEditor::LoadDocumentation("FAGC"));
+  button.SetHelpText(MEffectEditor::LoadDocumentation("FAGC", kCompensationHelp));
   m_bindings.Bind(
       button,
       [this] {
@@ -92,11 +103,11 @@ void MHeaderBar::AddSlots() {
       m_row->Add<MSelector>("presets", std::make_unique<MValueList>(0, kSlotNames, int32_t{std::size(kSlotNames)}));
   selector.SetFont(MStdFont::Bold);
   selector.layoutRatioX = 400;  // each slot is to be hit without aiming
-  selector.SetHelpText(MEffectEditor::LoadDocumentation("FAHPresets"));
+  selector.SetHelpText(MEffectEditor::LoadDocumentation("FAHPresets", kSlotsHelp));
   m_bindings.BindCopy(
       selector, [this] { return m_plugin.GetPresetIndex(); }, [this](int32_t slot) { m_plugin.SelectPreset(slot); });
   AddButton("AH", "A/B", kCompareHelp, &MHeaderBar::SwitchToPreviousSlot);
-  AddButton("Morph", MStdIcon::Arrow, MEffectEditor::LoadDocumentation("FAHMorphing"), &MHeaderBar::Morph);
+  AddButton("Morph", MStdIcon::Arrow, MEffectEditor::LoadDocumentation("FAHMorphing", kMorphHelp), &MHeaderBar::Morph);
 }
 
 void MHeaderBar::AddClipboard() {

@@ -12,6 +12,14 @@
 
 namespace {
 
+constexpr const char* kHighPassHelp =
+    "<name>High-pass slope</name> defines how steeply the frequencies below the left vertical line in the graph are "
+    "cut, "
+    "in dB per octave. Drag the line to change the frequency.";
+constexpr const char* kLowPassHelp =
+    "<name>Low-pass slope</name> defines how steeply the frequencies above the right vertical line in the graph are "
+    "cut, "
+    "in dB per octave. Drag the line to change the frequency.";
 constexpr const char* kAreasHelp =
     "<name>Areas button</name> displays settings of visual areas, which are useful for better orientation in the "
     "frequency spectrum.";
@@ -31,7 +39,6 @@ MOmbrellEditor::MOmbrellEditor(MControl* parentControl, const MString& editorNam
       m_highPass(m_equalizerGraphs.bandEditor, MCutLine::HighPass),
       m_lowPass(m_equalizerGraphs.bandEditor, MCutLine::LowPass),
       m_bindings(effect.lockPointer, [this] { m_equalizerGraphs.bandEditor.OnSettingsChanged(); }) {
-  flags.partOfParentHelp = true;
   m_graph.InsertGraph(0, m_highPass);
   m_graph.InsertGraph(0, m_lowPass);
   AddGraphBar();
@@ -61,13 +68,14 @@ MBandEditorOptions MOmbrellEditor::GetBandEditorOptions() {
 void MOmbrellEditor::AddGraphBar() {
   OmbrellProcessor& equalizer = m_effect.equalizer;
   MLayout& bar = m_graph.AddLayout<MLayoutTop>();
-  const auto addSlope = [&]<class Type>(const char* buttonName, Type usual, Type& setting) {
+  const auto addSlope = [&]<class Type>(const char* buttonName, const char* help, Type usual, Type& setting) {
     auto& button = bar.Add<MValueButton>(buttonName, std::make_unique<MValueEnum<Type>>(usual));
     button.flags.ratioFromMinimalSize = true;  // as the others in the bar
+    button.SetHelpText(Translate(help));
     m_bindings.Bind(button, setting);
   };
-  addSlope("HPType", MHighPassType::HP12, equalizer.highPassType);
-  addSlope("LPType", MLowPassType::LP12, equalizer.lowPassType);
+  addSlope("HPType", kHighPassHelp, MHighPassType::HP12, equalizer.highPassType);
+  addSlope("LPType", kLowPassHelp, MLowPassType::LP12, equalizer.lowPassType);
   AddBarButton(m_graph, "Areas", Translate("Areas"), Translate(kAreasHelp)).clickEvent.Connect(this, [this] {
     OpenAreasEditor(m_graph, m_equalizerGraphs.areas);
   });

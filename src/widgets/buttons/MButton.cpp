@@ -10,16 +10,18 @@ struct StandardButton {
   const char* caption;
   MStdIcon icon;
   MModalValue modalValue;
+  const char* help;
 };
 
 // In the order of MStdButton.
 constexpr StandardButton kStandardButtons[] = {
-    {"Ok", MStdIcon::Ok, MModalValue::Ok},
-    {"Cancel", MStdIcon::Cancel, MModalValue::Cancel},
-    {"Close", MStdIcon::Cancel, MModalValue::Cancel},
-    {"Yes", MStdIcon::Ok, MModalValue::Yes},
-    {"No", MStdIcon::Cancel, MModalValue::No},
-    {"Process", MStdIcon::Process, MModalValue::None},
+    {"Ok", MStdIcon::Ok, MModalValue::Ok, "<name>Ok button</name> closes the window and keeps what you have done."},
+    {"Cancel", MStdIcon::Cancel, MModalValue::Cancel,
+     "<name>Cancel button</name> closes the window as if you had never opened it."},
+    {"Close", MStdIcon::Cancel, MModalValue::Cancel, "<name>Close button</name> closes the window."},
+    {"Yes", MStdIcon::Ok, MModalValue::Yes, "<name>Yes button</name> agrees to what the window asks."},
+    {"No", MStdIcon::Cancel, MModalValue::No, "<name>No button</name> declines what the window asks."},
+    {"Process", MStdIcon::Process, MModalValue::None, ""},
 };
 
 constexpr int32_t kFlatPressedOpacity = 90;
@@ -47,6 +49,8 @@ MButton::MButton(MControl* parent, const MString& name, MStdButton type) : MButt
   const StandardButton& standard = kStandardButtons[index];
   SetContent({Translate(standard.caption), standard.icon});
   modalValue = standard.modalValue;
+  SetHelpText(Translate(standard.help));
+  flags.listedInParentHelp = false;  // everybody knows it
 }
 
 // --- The switched state

@@ -11,4 +11,5 @@ MButtonWithInfo::MButtonWithInfo(MControl* parent, const MString& name, const MS
              "<td valign=center autosize=1><p><b>{1}</b><p>{2}</td></tr>",
              image, title, description)));
   m_content.MakeUnique().alignment = MAlignment::LeftCenter;
+  SetHelpText(Format("<name>{0}</name><p>{1}", title, description));
 }

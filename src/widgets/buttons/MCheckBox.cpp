@@ -116,7 +116,9 @@ MCheckBoxWithInfo::MCheckBoxWithInfo(MControl* parent, const MString& name, cons
     : MCheckBox(
           parent, name,
           MContentDataRef::FromRichText(Format("<b>{0}</b><p>{1}", title, info)).WithAlignment(MAlignment::LeftCenter),
-          state, std::move(onChange)) {}
+          state, std::move(onChange)) {
+  SetHelpText(Format("<name>{0}</name><p>{1}", title, info));
+}
 
 // --- Groups
 

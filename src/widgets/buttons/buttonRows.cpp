@@ -20,12 +20,12 @@ MCloseButton MCloseButton::Create(MControl& window) {
 MOkCancelButtons AddOkCancelIconButtons(MControl& window, bool noDefault) {
   auto& row = window.AddLayout<MLayoutBottom>();
   window.layouts.Move(window.layouts.Count() - 1, 0);
-  const auto add = [&](const char* name, MStdIcon icon, MModalValue value) {
-    auto& button = row.Add<MButton>(name, icon);
-    button.modalValue = value;
+  const auto add = [&](const char* name, MStdButton type, MStdIcon icon) {
+    auto& button = row.Add<MButton>(name, type);
+    button.SetContent(icon);
     if (!noDefault) button.SetDefaultButton();  // Enter reaches the first, which is Ok
     return &button;
   };
-  return {&row, add("buttonok", MStdIcon::Ok, MModalValue::Ok),
-          add("buttoncancel", MStdIcon::Cancel, MModalValue::Cancel)};
+  return {&row, add("buttonok", MStdButton::Ok, MStdIcon::Ok),
+          add("buttoncancel", MStdButton::Cancel, MStdIcon::Cancel)};
 }

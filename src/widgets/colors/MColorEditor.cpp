@@ -63,13 +63,18 @@ MColorEditor::MColorEditor(MControl* parentControl, const MString& editorName, c
   CreateHSVRows(grid);
   m_hexEdit = &Add<MEdit>("hex");
   m_hexEdit->changeEvent.Connect(this, [this] { OnHexEdited(); });
+  m_hexEdit->SetHelpText(Translate("<name>Hex</name> is the color as a hexadecimal number."));
   AddLabeledControl("Hex", *m_hexEdit);
   SetColor(GetRGBColor());
 }
 
 void MColorEditor::CreateCaptionButtons() {
-  AddCaptionButton("copy", MStdIcon::ClipboardCopy).clickEvent.Connect(this, [this] { CopyToClipboard(); });
-  AddCaptionButton("paste", MStdIcon::ClipboardPaste).clickEvent.Connect(this, [this] { PasteFromClipboard(); });
+  MCaptionButton& copy = AddCaptionButton("copy", MStdIcon::ClipboardCopy);
+  copy.infoText = Translate("<name><img icon=ClipboardCopy> button</name> copies the color to the clipboard.");
+  copy.clickEvent.Connect(this, [this] { CopyToClipboard(); });
+  MCaptionButton& paste = AddCaptionButton("paste", MStdIcon::ClipboardPaste);
+  paste.infoText = Translate("<name><img icon=ClipboardPaste> button</name> takes the color from the clipboard.");
+  paste.clickEvent.Connect(this, [this] { PasteFromClipboard(); });
   if (!g_AddSwatchPresetBar) return;
   g_AddSwatchPresetBar(*this,
                        {.library = "mcolor",
@@ -83,7 +88,10 @@ void MColorEditor::CreateCaptionButtons() {
 void MColorEditor::CreatePalette() {
   MLayout& grid = AddLayout<MLayoutGrid>(kPaletteColumns);
   for (const MColor colour : kPalette) {
-    grid.Add<MColorButton>("", colour).clickEvent.Connect(this, [this, colour] { Change(colour); });
+    auto& button = grid.Add<MColorButton>("", colour);
+    button.SetHelpText(Translate("<name>Palette</name> contains usual colors. Click one to take it."));
+    button.flags.listedInParentHelp = colour == kPalette[0];
+    button.clickEvent.Connect(this, [this, colour] { Change(colour); });
   }
 }
 
@@ -104,6 +112,8 @@ void MColorEditor::CreateHSVRows(MLayout& grid) {
   for (const auto& [text, component] : kHSVRows) {
     auto& box = grid.Add<MCheckBox>(MString(text) + "label", text, component == m_field->GetMode(),
                                     [this, mode = component] { m_field->SetMode(mode); });
+    box.SetHelpText(Translate("<name>Hue, Saturation and Value</name> define what you see in the color field."));
+    box.flags.listedInParentHelp = component == kHSVRows[0].second;
     m_modes.Add(box).layoutRatioX = 0;
     m_trackers.Bind(
         AddTracker(grid, text), [this, part = component] { return m_hsv.parts[part]; },

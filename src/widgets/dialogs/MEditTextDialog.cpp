@@ -31,12 +31,13 @@ MEditTextDialog::MEditTextDialog(MControl* ownerControl, const MContentDataRef& 
   auto& buttons = AddLayout<MLayoutBottom>();
   options.multiLine ? AddMultiLineForm(prompt, text, options.filter) : AddSingleLineForm(prompt, text, options.filter);
   m_editor->SetLayoutBorder(5, 5);
+  m_editor->SetHelpText(Translate("<name>Text</name> is where you type what the window asks for."));
   if (options.password) m_editor->maskCharacter = kPasswordDot;
 
-  auto& ok = buttons.Add<MButton>("Ok", MStdIcon::Ok);
-  ok.modalValue = MModalValue::Ok;
+  auto& ok = buttons.Add<MButton>("Ok", MStdButton::Ok);
+  ok.SetContent(MStdIcon::Ok);
   ok.SetDefaultButton();
-  if (options.withCancel) buttons.Add<MButton>("Cancel", MStdIcon::Cancel).modalValue = MModalValue::Cancel;
+  if (options.withCancel) buttons.Add<MButton>("Cancel", MStdButton::Cancel).SetContent(MStdIcon::Cancel);
   m_editor->SetFocus();
 }
 

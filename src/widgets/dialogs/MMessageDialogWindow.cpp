@@ -1,6 +1,7 @@
 #include "widgets/dialogs/MMessageDialogWindow.h"
 
 #include "core/text/MFormat.h"
+#include "core/text/Translate.h"
 #include "gui/layouts/MLayoutSide.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/labels/MStatic.h"
@@ -40,6 +41,7 @@ void MMessageDialogWindow::AddButtons(std::initializer_list<Button> buttons, int
   for (const auto& [content, value] : buttons) {
     auto& button = row.Add<MButton>(Format("Button{0}", index), content);
     button.modalValue = value;
+    button.SetHelpText(Translate("<name>Buttons</name> answer the message and close it."));
     if (index++ != defaultButton) continue;
     button.SetDefaultButton();
     button.SetFocus();

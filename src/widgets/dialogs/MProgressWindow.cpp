@@ -41,6 +41,7 @@ MProgressWindow::MProgressWindow(MControl* ownerControl, const MContentDataRef& 
   auto& cancel = AddLayout<MLayoutBottom>().Add<MButton>(
       "cancel", MContentDataRef(Translate("Cancel"), MStdIcon::Cancel), [this] { AskToCancel(); });
   cancel.SetVisible(options.cancelButton);
+  cancel.SetHelpText(Translate("<name>Cancel button</name> stops the operation, after asking you."));
   AddStatistics();
   AddLevels(text, options);
 

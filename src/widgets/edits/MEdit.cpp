@@ -57,6 +57,8 @@ MEdit::MEdit(MControl* parent, const MString& name, const MString& text, bool wi
   m_keyButton = &AddLayout<MLayoutRight>().Add<MButton>("Key", symbol, [this] { ShowKeyboard(); });
   m_keyButton->SetShowBackground(false);
   m_keyButton->flags.tabStop = false;
+  m_keyButton->SetHelpText(
+      Translate("<name>Keyboard button</name> shows a keyboard on the screen, where you can type with the mouse."));
 }
 
 MEdit::~MEdit() = default;

@@ -32,6 +32,13 @@ bool IsAtStartOfSentence(const MEdit& edit) {
   return true;
 }
 
+void ShareHelpWithParts(MControl& control) {
+  for (MControl* part : control.children) {
+    part->flags.useParentHelp = true;
+    ShareHelpWithParts(*part);
+  }
+}
+
 }  // namespace
 
 MKeyboardControl::MKeyboardControl(MControl* parent, const MString& name, const MCharFilter::Interface* filter,
@@ -58,6 +65,8 @@ MKeyboardControl::MKeyboardControl(MControl* parent, const MString& name, const 
     AddGap();
     AddPunctuation();
   }
+  SetHelpText(Translate("<name>Keyboard</name> types into the text as a real one does."));
+  ShareHelpWithParts(*this);
 }
 
 void MKeyboardControl::SetTarget(MEdit* edit) { m_target = edit; }

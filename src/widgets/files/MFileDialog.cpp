@@ -68,11 +68,12 @@ MFileDialog::MFileDialog(const MString& windowName, Mode mode, const MString& ti
   if (!m_filters.empty()) CreateFilterButton();
   ApplyFilter();
   m_custom = &Add<MContainer>("custom");
-  m_custom->flags.partOfParentHelp = true;
 
   auto& buttons = AddLayout<MLayoutBottom>();
-  buttons.Add<MButton>("ok", MStdIcon::Ok, [this] { OnOk(); }).SetDefaultButton();
-  buttons.Add<MButton>("cancel", MStdIcon::Cancel).modalValue = MModalValue::Cancel;
+  auto& ok = buttons.Add<MButton>("ok", MStdIcon::Ok, [this] { OnOk(); });
+  ok.SetDefaultButton();
+  ok.SetHelpText(Translate("<name><img icon=ok> button</name> takes the selected file."));
+  buttons.Add<MButton>("cancel", MStdButton::Cancel).SetContent(MStdIcon::Cancel);
   AddLayout<MLayoutBottom>().AddControls(*m_custom);
   if (m_filterButton) AddLayout<MLayoutBottom>().AddControls(*m_filterButton);
   if (m_fileNameEdit) AddLayout<MLayoutBottom>().AddControls(*fileNameLabel, *m_fileNameEdit);

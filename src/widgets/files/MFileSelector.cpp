@@ -13,6 +13,9 @@
 namespace {
 
 constexpr int32_t kMinVisibleRows = 4;
+constexpr const char* kHelp =
+    "<name>File selector</name> shows the folders on the left side, and the files in the selected one on the right "
+    "side. With the buttons below you can create, rename and delete them, or go to the places that are used most.";
 
 using NotifyEvent = MEvent<MOnNotifyParams>;
 
@@ -21,6 +24,7 @@ using NotifyEvent = MEvent<MOnNotifyParams>;
 MFileSelector::MFileSelector(MControl* parentControl, const MString& selectorName, const MString& rootPath,
                              const MFileFilterList* filters, MFileSelectorOptions options)
     : MPanel(parentControl, selectorName), m_filters(filters) {
+  SetHelpText(Translate(kHelp));
   ShieldEntry("MFileSelector::MFileSelector create root path", [&] { MFile::CreatePath(rootPath); });
 
   MSplitter* splitter = options.tree ? &AddClient<MSplitter>("splitter") : nullptr;

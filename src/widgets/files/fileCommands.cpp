@@ -69,6 +69,7 @@ void AddCommandButton(MLayout& row, const MString& name, const char* caption, bo
                       std::function<void()> command) {
   auto& button = row.Add<MButton>(name, Translate(caption), std::move(command));
   button.flags.tabStop = false;
+  button.flags.useParentHelp = true;
   button.SetShowBackground(!noBackground);
 }
 

@@ -16,7 +16,11 @@ MStringListBoxWithTree::MStringListBoxWithTree(MControl* parentControl, const MS
   m_tree.SetSelectedItem(m_tree.GetRoot(), false);
   m_tree.SetMinClientSize(200, 200);
   m_tree.SelectEvent.Connect(this, [this] { Actualise(); });
+  m_tree.SetHelpText(Translate("<name>Tree</name> contains the groups. Select one to see what is in it."));
 
+  for (MStringListBox* list : {&m_list, &m_singleList}) {
+    list->SetHelpText(Translate("<name>List</name> contains what you can choose. Double-click an entry to take it."));
+  }
   m_list.SetItemList(&m_items);
   m_list.SetMinClientSize(200, 200);
   m_singleList.SetItemList(&m_items);

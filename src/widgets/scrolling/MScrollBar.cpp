@@ -1,12 +1,15 @@
 #include "widgets/scrolling/MScrollBar.h"
 
 #include "core/rounding.h"
+#include "core/text/Translate.h"
 #include "gui/style/MStyle.h"
 #include "gui/xml/attributes.h"
 
 MScrollBar::MScrollBar(MControl* parent, const MString& name, MOrientation orientation, const MScrollRange& range)
     : MControl(parent, name), m_range(range) {
   flags.unscrolled = true;
+  SetHelpText(Translate("<name>Scroll bar</name> moves through what is too large to be shown at once."));
+  flags.listedInParentHelp = false;
   SetOrientation(orientation);
   m_range.position = ClampPosition(range.position);
 }

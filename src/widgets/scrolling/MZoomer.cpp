@@ -16,6 +16,10 @@ constexpr int32_t kBarScale = (1 << 30) - 1;  // the bar's units for the whole r
 // A view may be longer than a tiny range, by more than the bar can count.
 double LimitToBar(double units) { return units > 0 ? std::min(units, kBarScale + 1.0) : 0; }
 
+constexpr const char* kHelp =
+    "<name>Zoom bar</name> defines which part of the graph you see: the bar moves it, and the buttons make it smaller, "
+    "larger, or show everything.";
+
 }  // namespace
 
 MZoomer::MZoomer(MControl* parent, const MString& name) : MControl(parent, name) {
@@ -27,6 +31,8 @@ MZoomer::MZoomer(MControl* parent, const MString& name) : MControl(parent, name)
 MZoomer::MZoomer(MControl* parent, const MString& name, MOrientation orientation, const MZoomerOptions& options)
     : MZoomer(parent, name) {
   m_minimalPage = options.minimalPage;
+  SetHelpText(Translate(kHelp));
+  flags.listedInParentHelp = false;
   AddParts(orientation, options.buttons);
   SetRange(options.min, options.max, options.min, options.max - options.min, false);
 }

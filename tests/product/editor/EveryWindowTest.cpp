@@ -13,6 +13,7 @@
 
 #include "gui/system/MWindows.h"
 #include "product/editor/Way.h"
+#include "richtext/help/helpPage.h"
 #include "support/ByteStream.h"
 #include "support/ProductEditorTest.h"
 #include "support/WriteWave.h"
@@ -25,6 +26,13 @@
 #include "widgets/values/MSwitcher.h"
 
 namespace {
+
+// That there are words on how to use controls of its kind is not enough.
+bool IsExplained(MControl& control) {
+  const std::string page = Utf8(BuildHelpPage(control).markup);
+  const auto has = [&](const char* title) { return page.find(title) != page.npos; };
+  return !page.empty() && (has("Control meaning") || !has("General control usage"));
+}
 
 // A click on what opens a modal window returns only when that is closed. So the tour is a list of steps, and whichever
 // loop has nothing to do takes the next.
@@ -208,7 +216,17 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
     m_isHolding = false;
   }
 
+  void LookForHelp() {
+    for (MControl* control : FindAll<MControl>(Front())) {
+      const bool isOperated = control->flags.tabStop || dynamic_cast<MButton*>(control);
+      if (isOperated && control->IsShowing() && !control->IsRoot()) {
+        EXPECT_TRUE(IsExplained(*control)) << "F1 does not say what it is for: " << Utf8(control->GetFullName());
+      }
+    }
+  }
+
   void LookAtMenus() {
+    LookForHelp();
     const size_t count = OpenWindows().size();
     std::vector<Step> steps;
     for (MSwitcher* switcher : FindAll<MSwitcher>(Front())) {

@@ -208,17 +208,19 @@ void MAdvancedSettings::AddAppearancePanel(MControl& page) {
 }
 
 MControl& MAdvancedSettings::AddProcessorRow(MLayout& columns, const char* rowName, MSpectrumCurveSettings& curve) {
-  const bool hasHelp = m_rows.empty();  // the rows are all alike
+  const bool isFirst = m_rows.empty();  // the others are alike, and need no place in the panel's help
   MControl& cell = columns.Add<MContainer>(MString("Curve") + MString::FromInt64(std::ssize(m_rows)));
   auto& enable = cell.AddLayout<MLayoutTop>().Add<MButton>(
       "Enable", MContentDataRef(Translate(rowName), MStdIcon::Enable).WithTextFlags(MContentDataRef::kOneLine));
   enable.minClientSizeY = 24;
-  Bind(enable, curve.enabled, Measuring, nullptr);
+  Bind(enable, curve.enabled, Measuring, kCurveEnable);
 
   MControl& options = cell.AddLayout<MLayoutTop>().Add<MContainer>("Options");
   MLayout& column = options.AddLayout<MLayoutGrid>(1);
   const auto addBox = [&](const char* boxName, const char* text, bool& setting, const char* help) {
-    Bind(column.Add<MCheckBox>(boxName, Translate(text)), setting, Picture, hasHelp ? help : nullptr);
+    auto& box = column.Add<MCheckBox>(boxName, Translate(text));
+    box.flags.listedInParentHelp = isFirst;
+    Bind(box, setting, Picture, help);
   };
   addBox("ShowPeaks", "Show peaks", curve.peaks, kShowPeaks);
   addBox("ShowColorValues", "Show sonogram", curve.showColorValues, kShowSonogram);
@@ -228,7 +230,8 @@ MControl& MAdvancedSettings::AddProcessorRow(MLayout& columns, const char* rowNa
   auto& color = column.Add<MColorSelectButton>("Color");
   Bind({color, [&color] { return std::bit_cast<uint32_t>(color.GetShownColor()); },
         [&color](double argb) { color.SetColor(std::bit_cast<MColor>(static_cast<uint32_t>(argb))); }},
-       curve.color, Picture, nullptr);
+       curve.color, Picture, kCurveColor);
+  enable.flags.listedInParentHelp = color.flags.listedInParentHelp = isFirst;
   m_rows.push_back({&enable, &options});
   return options;
 }
@@ -260,6 +263,7 @@ void MAdvancedSettings::FillPrefilteringPage(MControl& page) {
   m_prefilteringGraph.fillRange = MEnvelopeGraph::kEverywhere;
   m_prefilteringGraph.onChange.Connect(this, [this] { WritePrefiltering(); });
   auto& editor = page.AddClient<MGraphEditor>("Prefiltering");
+  editor.SetHelpText(Translate(kPrefilteringGraph));
   editor.SetMinClientSize(500, 300);
   editor.AddGraph(m_prefilteringGraph, MGraphEditor::TakeRanges);
   editor.bottomAxis.renderer = &m_frequencies;

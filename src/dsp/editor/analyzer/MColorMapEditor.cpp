@@ -43,6 +43,7 @@ MColorMapEditor::MColorMapEditor(MControl* parentControl, const MString& editorN
   MLayout& row = AddLayout<MLayoutTop>();
   for (size_t i = 0; i < m_buttons.size(); ++i) {
     m_buttons[i] = &row.Add<MColorSelectButton>(MString::FromInt64(static_cast<int64_t>(i)));
+    m_buttons[i]->flags.useParentHelp = true;
     m_buttons[i]->changeEvent.Connect(this, [this] { OnEdited(); });
   }
 }

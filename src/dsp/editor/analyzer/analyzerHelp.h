@@ -83,6 +83,13 @@ constexpr const char* kWindowType =
 
 // --- Appearance
 
+constexpr const char* kCurveEnable =
+    "<name>Curve buttons</name> show or hide the average, the maximum, the same since the analyzer was started "
+    "(infinite), and a comparison that you have pasted.";
+constexpr const char* kCurveColor =
+    "<name>Color</name> is the color of the curve while <reference>Override color</reference> is on.";
+constexpr const char* kPrefilteringGraph =
+    "<name>Prefiltering graph</name> defines how much each frequency is raised or lowered before it is shown.";
 constexpr const char* kShowPeaks =
     "<name>Show peaks</name> labels the strongest frequencies, those at most 20dB below the maximum. It needs more "
     "CPU.";

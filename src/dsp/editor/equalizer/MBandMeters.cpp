@@ -11,7 +11,6 @@ MBandMeters::MBandMeters(MControl* parentControl, const MString& metersName, MBa
     : MContainer(parentControl, metersName), m_equalizer(bindings.editor.equalizer) {
   constexpr double kMaxGain = MBandPoint::kMaxGain;
   controlType = MControlType::Edit;
-  flags.partOfParentHelp = true;
   MLayout& column = AddLayout<MLayoutVertical>();
   m_meters.CreateAxisdB(column, MPeakMeter::Before);
   MPeakMeter::Item& level = m_meters.CreatePeakMeter(column, Translate("Level"));
@@ -39,7 +38,6 @@ MBandMeters::~MBandMeters() {
 // Its track is as long as the bars above it.
 void MBandMeters::AddThresholdSlider(MLayout& column, MBandBindings<OmbrellProcessor>& bindings) {
   MControl& row = column.Add<MContainer>("Custom");
-  row.flags.partOfParentHelp = true;
   row.AddLayout<MLayoutLeft>().Add<MSpacer>("label", MSize{kMeterEndWidth, 0});
   row.AddLayout<MLayoutRight>().Add<MSpacer>("spacer", MSize{kMeterEndWidth, 0});
   auto& slider = row.AddClient<MArrowSlider>("Threshold", MakeBandThresholdValue());

@@ -83,6 +83,8 @@ void MBandWindow<Equalizer>::AddTypeButtons() {
     MButton& button = row->Add<MButton>(
         EnumToString(type), "", [this, type] { m_bindings.Edit(BandParameter::Type, [&] { m_band.type = type; }); });
     button.minClientSizeY = 35;
+    button.SetHelpText(Translate(BandHelp::kTypes));
+    button.flags.listedInParentHelp = i == 0;
     button.leftDoubleClickEvent.Connect(this, [this] { Close(MModalValue::Ok); });
     m_typeButtons.push_back(&button);
   }
@@ -113,6 +115,7 @@ void MBandWindow<Equalizer>::AddChannelSelector(MControl& panel) requires kIsDyn
   enum Channels : int32_t { First, Both, Second };
   auto& selector = panel.Add<MSelector>("Channels");
   m_channels = &selector;
+  selector.SetHelpText(Translate(BandHelp::kChannels));
   UpdateChannelNames();
   m_bindings.editor.refreshEvent.Connect(this, [this] { UpdateChannelNames(); });
   panel.AddLabeledControl(Translate("Channels"), selector);

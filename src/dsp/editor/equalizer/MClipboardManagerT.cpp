@@ -25,17 +25,23 @@ MClipboardManagerT<Band>::MClipboardManagerT(MControl& owner, Band& band, MSynch
                                              MClipboardButtons buttons)
     : m_owner(owner), m_band(band), m_lock(lock) {
   MCaptionButton* last = nullptr;
-  const auto add = [&](const char* name, MStdIcon icon, void (MClipboardManagerT::*action)()) {
+  const auto add = [&](const char* name, MStdIcon icon, const char* help, void (MClipboardManagerT::*action)()) {
     last = &owner.AddCaptionButton(name, icon);
+    last->infoText = Translate(help);
     last->clickEvent.Connect(this, [this, action] { (this->*action)(); });
   };
   if (buttons.copyAndPaste) {
-    add("copy", MStdIcon::ClipboardCopy, &MClipboardManagerT::OnCopy);
-    add("paste", MStdIcon::ClipboardPaste, &MClipboardManagerT::OnPaste);
+    add("copy", MStdIcon::ClipboardCopy,
+        "<name><img icon=ClipboardCopy> button</name> copies the band to the clipboard.", &MClipboardManagerT::OnCopy);
+    add("paste", MStdIcon::ClipboardPaste,
+        "<name><img icon=ClipboardPaste> button</name> loads the band from the clipboard.",
+        &MClipboardManagerT::OnPaste);
   }
   if (buttons.loadAndSave) {
-    add("load", MStdIcon::Load, &MClipboardManagerT::OnLoad);
-    add("save", MStdIcon::Save, &MClipboardManagerT::OnSave);
+    add("load", MStdIcon::Load, "<name><img icon=load> button</name> loads the band from a file.",
+        &MClipboardManagerT::OnLoad);
+    add("save", MStdIcon::Save, "<name><img icon=save> button</name> saves the band to a file.",
+        &MClipboardManagerT::OnSave);
   }
   if (last) last->separated = true;
 }

@@ -6,6 +6,11 @@ namespace BandHelp {
 inline constexpr const char* kWindow =
     "<name>Band settings</name> window contains settings for the particular band and can be displayed by "
     "right-clicking on a band or from a band list (if provided).";
+inline constexpr const char* kTypes =
+    "<name>Filter types</name> define what the band does to the spectrum, as their pictures show. Double-click one to "
+    "close the window as well.";
+inline constexpr const char* kChannels =
+    "<name>Channels</name> defines whether the band processes both channels or only one of them.";
 inline constexpr const char* kGeneralPanel =
     "<name>General panel</name> contains standard filter settings such as frequency or Q.";
 inline constexpr const char* kInvertGain =

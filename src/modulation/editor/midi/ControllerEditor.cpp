@@ -142,6 +142,7 @@ void ControllerEditor::AddEnable(MControl& panel, bool& setting) {
   auto& button = panel.AddCaptionButton<MCaptionButtonEnable>(MValueRef<bool>(), &panel);
   button.name = "Enable";
   button.content = Translate("Enable");
+  button.infoText = Translate("<name>Enable button</name> enables or disables everything in this panel.");
   m_bindings.BindCopy(
       {panel, button}, [&setting] { return setting; }, [&setting](bool on) { setting = on; });
 }

@@ -37,6 +37,9 @@ MMIDIRecordPanel::MMIDIRecordPanel(MControl* parentControl, const MString& panel
 
   m_list = &AddLayout<MLayoutLeft>().Add<MStringListBox>(listName);
   m_list->SetMinClientSize(150, 0);
+  m_list->SetHelpText(Translate(
+      "<name>List</name> contains the controlled parameters. Select one to edit its settings, and check it to "
+      "make them work."));
   m_list->itemChecks = true;
   for (int32_t i = 0; i < MMIDIControl::kCount; ++i) m_list->EmplaceItem();
   m_list->SelectEvent.Connect(this, [this] {

@@ -21,6 +21,10 @@ constexpr const char* kRandomHelp =
     "NOT affect the set of parameters being modified, hence it serves to optimize adjustment of modulator behaviour "
     "assuming you already specified set of parameters to control.<p>If you hold <control>Shift</control>, the plugin "
     "will undo previous randomization.";
+constexpr const char* kWindowHelp =
+    "<name>Modulator</name> changes parameters of the plugin by itself, for example in a rhythm or following the "
+    "input. "
+    "Choose how it moves on the left side, and the parameters that it controls in the list on the right side.";
 constexpr const char* kReadHelp =
     "<name>R button</name> enables automation read. The value recorded with the W button then overrides the normal "
     "modulator behaviour. The results may differ when automation is used, with potentially lower audio quality and "
@@ -47,7 +51,7 @@ LFOEditor::LFOEditor(MModulationEditor& editor, MLFO& modulator)
       m_editor(editor),
       m_lfo(modulator) {
   SetMinClientSize(300, 0);
-  LoadHelp("FModulator");
+  LoadHelp("FModulator", kWindowHelp);
 
   auto& columns = AddLayout<MLayoutHorizontal>();
   AddModes(columns.Add<MContainer>("CRight"));
@@ -69,8 +73,11 @@ void LFOEditor::AddCaptionButtons() {
   random.infoText = Translate(kRandomHelp);
   random.separated = true;
   random.clickEvent.Connect(this, [this] { OnRandom(); });
-  AddCaptionButton("ModulatorCopy", MStdIcon::ClipboardCopy).clickEvent.Connect(this, [this] { OnCopy(); });
+  auto& copy = AddCaptionButton("ModulatorCopy", MStdIcon::ClipboardCopy);
+  copy.infoText = Translate("<name><img icon=ClipboardCopy> button</name> copies the modulator to the clipboard.");
+  copy.clickEvent.Connect(this, [this] { OnCopy(); });
   auto& paste = AddCaptionButton("ModulatorPaste", MStdIcon::ClipboardPaste);
+  paste.infoText = Translate("<name><img icon=ClipboardPaste> button</name> loads the modulator from the clipboard.");
   paste.separated = true;
   paste.clickEvent.Connect(this, [this] { OnPaste(); });
 

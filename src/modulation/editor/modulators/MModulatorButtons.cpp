@@ -55,6 +55,7 @@ void MModulatorButtons::AddButton(MLayout& row, MLFO& modulator) {
 
   // Bound to the record itself, the box would leave a modulated value behind as the parameter's own.
   auto& box = button.AddLayout<MLayoutLeft>().Add<MCheckBox>("enable" + number, "");
+  box.SetHelpText(Translate("<name>Enable check box</name> enables or disables the modulator."));
   box.SetLayoutRatio(0, 100);
   m_boxes.Bind(
       box,

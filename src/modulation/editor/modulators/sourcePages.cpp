@@ -61,13 +61,17 @@ void AddFollowerOptions(MModulatorPage& page, MLFOFollower& follower) {
                 "mode, on the scale from -60dB to 0dB.</example>"));
   group.AddLabeledControl(Translate("Mode"), mode);
 
-  page.bindings.Bind(grid.Add<MCheckBox>("Maximize", Translate("Maximize")), follower.maximize).layoutRatioX = 0;
+  const MString maximizeHelp = Translate(
+      "<name>Maximize</name> enables threshold-based maximization. Normally the input signal is used to "
+      "drive the level follower. In this mode however each input sample is treated as 0 or 1, depending on "
+      "if it is above the threshold. As a result you can get very fast and sharp transitions.");
+  auto& maximize = page.bindings.Bind(grid.Add<MCheckBox>("Maximize", Translate("Maximize")), follower.maximize);
+  maximize.layoutRatioX = 0;
+  maximize.SetHelpText(maximizeHelp);
+  maximize.flags.listedInParentHelp = false;
   auto volume = std::make_unique<MValueVolume>(follower.threshold.continuous.defaultValue, 0, 1);
   auto& threshold = grid.Add<MTracker>("Threshold", std::make_unique<MValueScaleSqr>(std::move(volume)));
-  threshold.SetHelpText(
-      Translate("<name>Maximize</name> enables threshold-based maximization. Normally the input signal is used to "
-                "drive the level follower. In this mode however each input sample is treated as 0 or 1, depending on "
-                "if it is above the threshold. As a result you can get very fast and sharp transitions."));
+  threshold.SetHelpText(maximizeHelp);
   page.bindings.Bind(
       threshold, [&follower] { return follower.threshold.GetValue(); },
       [&follower](double edited) { follower.threshold.SetValue(edited); });
@@ -200,9 +204,12 @@ void FillFollowerPage(MModulatorPage& page, std::function<void()> openAdvancedSe
                  "<name>Level max</name> defines the maximum input level transformed into 100%. For "
                  "example when you set the range to -50dB..-20dB, then input level of -50dB or lower "
                  "results in value 0% and input level at -20dB or above results in 100%."});
-  grid.SetHSpan(
-      grid.Add<MButton>("AdvancedDetector", Translate("Advanced detector settings"), std::move(openAdvancedSettings)),
-      2);
+  auto& advanced =
+      grid.Add<MButton>("AdvancedDetector", Translate("Advanced detector settings"), std::move(openAdvancedSettings));
+  advanced.SetHelpText(Translate(
+      "<name>Advanced detector settings button</name> opens more settings of how the input level is measured, "
+      "including an equalizer for the measured signal."));
+  grid.SetHSpan(advanced, 2);
   page.AddValue(page, follower.projection.lfoModulation,
                 {"LFOAmount", "LFO modulation",
                  "<name>LFO modulation</name> defines the amount of LFO modulation in addition to the follower. With "
@@ -220,8 +227,10 @@ void FillEnvelopePage(MModulatorPage& page) {
       Translate("<name>Envelope mode</name> makes the modulator generate arbitrary envelopes from input MIDI or by "
                 "analyzing audio input level."));
   auto source = std::make_unique<MValueEnum<MLFOEnvelopeMode>>(MLFOEnvelopeMode::Audio);
-  page.AddLabeledControl(Translate("Mode"),
-                         page.bindings.Bind(page.Add<MSwitcher>("Mode", std::move(source)), envelope.source));
+  auto& mode = page.bindings.Bind(page.Add<MSwitcher>("Mode", std::move(source)), envelope.source);
+  mode.SetHelpText(
+      Translate("<name>Mode</name> defines what starts the envelope: the level of the input audio, or MIDI notes."));
+  page.AddLabeledControl(Translate("Mode"), mode);
   if (page.kind != MValueControlKind::Tracker) page.AddGrid(page, 4);
   auto& on = page.AddValue(page, envelope.thresholdOn,
                            {"Threshold On", "Threshold On",

@@ -127,9 +127,11 @@ void MBankPage::AddColumn(MLayout& row, int32_t bank) {
     auto value = std::make_unique<MTargetValue>(m_editor.plugin, 0.5,
                                                 [parameter = m_parameters[position]] { return parameter; });
     auto& targets = m_multiParameter.targets;  // which may have become fewer meanwhile
+    auto& button = values.AddLayout<MLayoutTop>().Add<MValueButton>(MString::FromInt64(position), std::move(value));
+    button.SetHelpText(Translate("<name>Bank values</name> are what the bank sets the parameters to."));
+    button.flags.listedInParentHelp = bank == 0 && position == 0;
     m_values.Bind(
-        values.AddLayout<MLayoutTop>().Add<MValueButton>(MString::FromInt64(position), std::move(value)),
-        [=, &targets] { return position < targets.Count() ? targets[position]->bankValues[bank] : 0.f; },
+        button, [=, &targets] { return position < targets.Count() ? targets[position]->bankValues[bank] : 0.f; },
         [=, &targets](float edited) {
           if (position < targets.Count()) targets[position]->bankValues[bank] = edited;
         });

@@ -15,6 +15,9 @@ constexpr const char* kButtonHelp =
     "learn</value> first deletes all associated parameters. Every parameter you touch is then associated with the "
     "multiparameter, together with the range you move it through. Click the multiparameter button to end the mode.";
 
+constexpr const char* kValueHelp =
+    "<name>Value</name> is the state of the multiparameter. Changing it moves all parameters that it controls.";
+
 constexpr const char* kPencilHelp =
     "<name><img icon=Pencil> button</name> shows <reference>smart learn</reference> menu. You can also use right mouse "
     "button. In smart learn mode the multiparameter does not work and rather records your actions. Every automatable "
@@ -47,9 +50,11 @@ void MMultiParameterButtons::AddButton(MLayout& row, MMultiParameter& multiParam
 
   auto& editors = button.AddLayout<MLayoutBottom>().Add<MContainer>("Editors").AddLayout<MLayoutSwitch>();
   auto& slider = editors.Add<MTracker>("value");
+  slider.SetHelpText(Translate(kValueHelp));
   slider.SetMinClientSize(100, 0);
   m_controls.BindValue(slider, multiParameter);
   auto& switchButton = editors.Add<MButton>("switch", MStdIcon::Enable);
+  switchButton.SetHelpText(Translate(kValueHelp));
   m_controls.BindSwitch(switchButton, multiParameter);
 
   AddLearnButton(button, Translate(kPencilHelp), [this, &multiParameter] { OnLearnRequest(multiParameter); });

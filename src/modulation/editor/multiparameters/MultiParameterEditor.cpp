@@ -16,6 +16,9 @@
 namespace {
 
 constexpr const char* kClipboardFormat = "VantorelMultiParameter";
+constexpr const char* kWindowHelp =
+    "<name>Multiparameter</name> is one control for several parameters of the plugin. Each of them moves through a "
+    "range of its own.";
 
 MString GetNumber(const MMultiParameter& multiParameter) { return MString::FromInt64(multiParameter.GetIndex() + 1); }
 
@@ -29,7 +32,7 @@ MultiParameterEditor::MultiParameterEditor(MModulationEditor& editor, MMultiPara
       m_editor(editor),
       m_multiParameter(multiParameter) {
   SetMinClientSize(700, 0);
-  LoadHelp("FMultiParameter");
+  LoadHelp("FMultiParameter", kWindowHelp);
   AddClipboardButtons();
   AddSettings(AddLayout<MLayoutTop>().Add<MContainer>("global"));
 
@@ -93,9 +96,12 @@ void MultiParameterEditor::AddSettings(MControl& settings) {
   setDefault.SetHelpText(Translate(
       "<name>Set current value as defaut</name> stores current value as default one for the multiparameter."));
   grid.SetHSpan(setDefault, 2);
-  grid.SetHSpan(grid.Add<MButton>("Info", Translate("Edit information about the multiparameter"),
-                                  [this] { OnEditInformation(); }),
-                2);
+  auto& information = grid.Add<MButton>("Info", Translate("Edit information about the multiparameter"),
+                                        [this] { OnEditInformation(); });
+  information.SetHelpText(Translate(
+      "<name>Edit information button</name> lets you write down what the multiparameter is for. Active presets "
+      "show it as its help."));
+  grid.SetHSpan(information, 2);
 }
 
 MEdit& MultiParameterEditor::AddTextSetting(MControl& settings, const char* settingName, MString& text,

@@ -171,6 +171,8 @@ void MTargetPanel<Target>::AddShape() {
 
   auto& enable = m_shapeEditor->AddCaptionButton<MCaptionButtonEnable>(MValueRef<bool>(), m_shapeEditor);
   enable.name = "ShapeEnabled";
+  enable.infoText = Translate(
+      "<name><img icon=enable> button</name> makes the parameter follow the graph instead of a straight line.");
   m_settings.BindCopy(
       {*m_shapeEditor, enable}, [this] { return GetSelectedTarget().shapeEnabled; },
       [this](bool on) { GetSelectedTarget().shapeEnabled = on; });

@@ -16,9 +16,11 @@ MNoteWindow::MNoteWindow(MControl* ownerControl, const MString& windowName, cons
   flags.adaptPassDone = false;
   if (!info.IsNull()) AddLayout<MLayoutTop>().Add<MStaticMultiLine>("info", info).flags.plasticAdaptSize = true;
   m_email = &Add<MEdit>("email");
+  m_email->SetHelpText(Translate("<name>E-mail</name> is the address to which you want to get the answer."));
   AddLayout<MLayoutGrid>(2);
   AddLabeledControl(Translate("E-mail"), *m_email);
   m_text = &AddClient<MMultiLineEdit>("text");
+  m_text->SetHelpText(Translate("<name>Note</name> is what Vantorel will read."));
   m_text->SetMinClientSize(300, 300);
   MOkCancelButtons::Create(*this);
 }
