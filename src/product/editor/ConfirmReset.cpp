@@ -1,6 +1,7 @@
 #include "product/editor/ConfirmReset.h"
 
 #include "core/text/Translate.h"
+#include "gui/controls/MControl.h"
 #include "plugin/MAudioPlugin.h"
 #include "widgets/dialogs/messages.h"
 

@@ -1,6 +1,7 @@
 #include "widgets/colors/MColorEditor.h"
 
 #include "core/MException.h"
+#include "core/text/Translate.h"
 #include "graphics/drawer/MDrawer.h"
 #include "gui/controls/MCaptionButton.h"
 #include "gui/layouts/layouts.h"

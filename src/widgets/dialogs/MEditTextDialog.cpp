@@ -1,5 +1,6 @@
 #include "widgets/dialogs/MEditTextDialog.h"
 
+#include "core/text/Translate.h"
 #include "gui/controls/MWindowData.h"
 #include "gui/layouts/layouts.h"
 #include "gui/system/MWindows.h"

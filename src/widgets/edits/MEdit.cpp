@@ -214,6 +214,7 @@ void MEdit::ShowKeyboard() {
   m_keyboardWindow = std::move(created);
 
   auto& copy = keyboard.GetTopLayout().Add<MEdit>("Edit");
+  copy.SetHelpText(Translate("<name>Text</name> is what you have typed. It goes to where you opened the keyboard."));
   CopyStateTo(copy);
   keyboard.SetTarget(&copy);
   keyboard.GetBottomLayout().Add<MButton>("Close", MStdButton::Close).flags.tabStop = false;

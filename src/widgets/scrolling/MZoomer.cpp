@@ -1,6 +1,7 @@
 #include "widgets/scrolling/MZoomer.h"
 
 #include "core/rounding.h"
+#include "core/text/Translate.h"
 #include "gui/layouts/MLayoutSide.h"
 #include "gui/xml/attributes.h"
 #include "widgets/builtInHelp.h"

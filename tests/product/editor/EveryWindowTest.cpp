@@ -218,10 +218,10 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
 
   void LookForHelp() {
     for (MControl* control : FindAll<MControl>(Front())) {
+      const bool isGroup = control->IsRoot() || control->flags.partOfParentHelp;
       const bool isOperated = control->flags.tabStop || dynamic_cast<MButton*>(control);
-      if (isOperated && control->IsShowing() && !control->IsRoot()) {
-        EXPECT_TRUE(IsExplained(*control)) << "F1 does not say what it is for: " << Utf8(control->GetFullName());
-      }
+      if (isGroup || !isOperated || !control->IsShowing()) continue;
+      EXPECT_TRUE(IsExplained(*control)) << "F1 does not say what it is for: " << Utf8(control->GetFullName());
     }
   }
 
