@@ -77,7 +77,7 @@ void MPresetWindow::AddTree(MControl& splitter) {
                        {"export", "Export", MStdIcon::Save, &MPresetWindow::OnExportFolder, Needs::Nothing,
                         "saves the presets of the selected folder to a file."},
                        {"import", "Import", MStdIcon::Load, &MPresetWindow::OnImportFolder, Needs::Nothing,
-                        "adds the presets of a file to yours."}});
+                        "replaces the presets in the selected folder by those from a file."}});
 }
 
 void MPresetWindow::AddList(MControl& splitter) {
