@@ -28,6 +28,11 @@ bool MValueFrequencyLinear::Read(const MString& text, double& hertz) const {
   return !std::isnan(hertz);
 }
 
+bool MValueSignalGeneratorShape::Read(const MString& text, double& shape) const {
+  shape = ParseSignalGeneratorMix(text);
+  return !std::isnan(shape);
+}
+
 MValueGain::MValueGain(const MValueRef<double>& ref, double min, double max) : MValueNumber(ref, min, max) {
   format = "{+0.2} dB";
 }
@@ -41,4 +46,14 @@ MString MValueMIDINote::FormatText() const { return GetNoteName(Get()) + MString
 
 MString MValueMIDINote::GetItemContent(int32_t index) const {
   return index < 0 || index > 127 ? MString() : GetNoteName(index) + MString::FromInt64(index / 12);
+}
+
+bool MValueMIDINote::Read(const MString& text, int32_t& note) const {
+  for (int32_t i = 0; i <= 127; ++i) {
+    if (IsTypedLike(text, GetItemContent(i))) {
+      note = i;
+      return true;
+    }
+  }
+  return MValueNumber::Read(text, note);
 }

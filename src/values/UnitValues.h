@@ -99,6 +99,9 @@ class MValueSignalGeneratorShape : public MValueNumber<double> {
 
   MString FormatText() const override { return FormatSignalGeneratorMix(Get()); }
   MString GetContentFrom01(double position) const override { return FormatSignalGeneratorMix(position * 15); }
+
+ protected:
+  bool Read(const MString& text, double& shape) const override;
 };
 
 // The number of a MIDI note. 60 is "C5" here.
@@ -108,4 +111,7 @@ class MValueMIDINote : public MValueNumber<int32_t> {
 
   MString FormatText() const override;
   MString GetItemContent(int32_t index) const override;
+
+ protected:
+  bool Read(const MString& text, int32_t& note) const override;
 };

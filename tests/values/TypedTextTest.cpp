@@ -33,6 +33,8 @@ TEST(TypedText, OfAValueMayUseItsWordsAndNoOthers) {
   static constexpr const char* kNames[] = {"Peak", "Band 2"};
   MValueVolume volume(0.5, 0, 1);
   MValuePan pan(0.5, -1, 1);
+  MValueMIDINote note(60, 0, 127);
+  MValueSignalGeneratorShape shape(1, 0, 15);
   MValueDegreesFrom01 phase(0.5, 0, 1);
   MValueList list(0, kNames, 2);
   const struct {
@@ -48,6 +50,11 @@ TEST(TypedText, OfAValueMayUseItsWordsAndNoOthers) {
       {pan, u"silence", u"25% right"},
       {phase, u"25 %", u"90\u00B0 (25.0%)"},
       {phase, u"45\u00B0 (25.0%)", u"45\u00B0 (12.5%)"},
+      {note, u"c#4", u"C#4"},
+      {note, u"H4", u"C#4"},
+      {note, u"69", u"A5"},
+      {shape, u"70% sine, 30% harmonics", u"70% Sine, 30% Harmonics"},
+      {shape, u"Saw", u"Saw"},
       {list, u"band 2", u"Band 2"},
       {list, u"Band", u"Band 2"},
   };

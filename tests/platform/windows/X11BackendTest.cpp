@@ -317,6 +317,17 @@ TEST(X11FileDropTest, OnlyFilesOfThisMachineAreTaken) {
               ElementsAre("/a", "/b%2", "/100%A"));
 }
 
+TEST_P(X11DesktopTest, DialogsLeaveAndComeBackWithTheHostsWindow) {
+  ClickEditor();
+  const HWND dialog = Open('d', {600, 300, 900, 500}, false);
+  xcb_unmap_window(display.Host(), host);
+  display.Host().Synchronize();
+  EXPECT_TRUE(Eventually([&] { return !display.IsOnScreen(dialog); }));
+  xcb_map_window(display.Host(), host);
+  display.Host().Synchronize();
+  EXPECT_TRUE(ShowsItsPicture(dialog));
+}
+
 TEST_P(X11DesktopTest, AnEditorThatWentWithTheHostsWindowComesBackInTheNext) {
   ClickEditor();
   display.DestroyHostWindow(host);

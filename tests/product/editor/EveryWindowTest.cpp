@@ -353,8 +353,11 @@ TEST_P(EveryWindow, TakesWhatItsValuesShow) {
   SCOPED_TRACE("seed " + std::to_string(seed));
   std::mt19937 random(seed);
   Visit([&] {
-    for (MControlValue* control : FindAll<MControlValue>(Front())) {
-      const bool isNumber = control->GetValue() && !control->GetValue(MControlValue::Which::Second);
+    // A number of banks makes and deletes the controls of the banks.
+    std::vector<std::pair<MControlValue*, MLifeGuard>> controls;
+    for (MControlValue* control : FindAll<MControlValue>(Front())) controls.emplace_back(control, *control);
+    for (const auto& [control, alive] : controls) {
+      const bool isNumber = alive && control->GetValue() && !control->GetValue(MControlValue::Which::Second);
       if (isNumber && control->IsEnabled() && control->textEntryAllowed) TypeBack(*control, random);
     }
   });
