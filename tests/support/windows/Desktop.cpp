@@ -297,6 +297,9 @@ bool Desktop::AnswerModalWindow() {
   const MLifeGuard alive(window);
 
   std::string failure = "Nobody expected this window";
+  // Whoever clicks "Reset" and says no more wants just that.
+  if (m_state->answers.empty() && Describe(window).find("Are you sure you want to reset") != std::string::npos)
+    AnswerModal("Yes");
   if (!m_state->answers.empty()) {
     failure = "The answer has left this window open";
     const auto act = std::move(m_state->answers.front());

@@ -102,7 +102,7 @@ class Desktop {
   // answer that is never used.
 
   void WhenModal(std::function<void(MControl& window)> act);
-  // Clicks the control with this text or name.
+  // Clicks the control with this text or name. A question before a reset needs no answer: it gets "Yes".
   void AnswerModal(const MString& button);
 
   // --- Finding. The Find operations throw when there is none, and tell what there is.
