@@ -1,6 +1,15 @@
 #include "plugin/MToldChanges.h"
 
+#include <cmath>
+
 #include "plugin/MAudioPlugin.h"
+
+namespace {
+
+// Settings that go through a text come back with fewer digits, and hosts keep fewer still.
+constexpr double kSmallestChange = 1e-7;
+
+}  // namespace
 
 MToldChanges::MToldChanges(MAudioPlugin& plugin) : m_plugin(plugin), m_life(plugin.GetLife()), m_before(ReadValues()) {}
 
@@ -9,7 +18,8 @@ MToldChanges::~MToldChanges() {
   const MHostPause pause(m_plugin.hostAdapter);
   const std::vector<double> values = ReadValues();
   for (size_t i = 0; i < values.size(); ++i) {
-    if (values[i] != m_before[i]) m_plugin.hostAdapter->SendAutomation(static_cast<int32_t>(i), values[i]);
+    if (std::fabs(values[i] - m_before[i]) < kSmallestChange) continue;
+    m_plugin.hostAdapter->SendAutomation(static_cast<int32_t>(i), values[i]);
   }
 }
 

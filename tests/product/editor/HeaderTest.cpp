@@ -12,8 +12,9 @@
 
 namespace {
 
+using testing::DoubleNear;
 using testing::ElementsAre;
-using testing::IsEmpty;
+using testing::Pair;
 
 constexpr int32_t kOutputGain = OmbrellAudioEffectPlugin::OutputGain;
 
@@ -74,7 +75,7 @@ TEST_F(Header, CopiesTheSoundButNotTheUpsampling) {
   Click(Find(other.Editor(), "container/paste"));
   EXPECT_EQ(TextOf(Find(other.Editor(), "GainOut")), "+12.00 dB");
   EXPECT_EQ(other.plugin.GetUpsamplingFactor(), 1);
-  EXPECT_THAT(other.host.automation, IsEmpty());
+  EXPECT_THAT(other.host.automation, ElementsAre(Pair(kOutputGain, 0.75)));
 }
 
 TEST_F(Header, ShowsALoadedState) {
@@ -103,7 +104,7 @@ TEST_F(Header, SetsTheOutputGainFromWhatTheHostPlays) {
   PassTime(100);
   EXPECT_EQ(GainText(), "-6.00 dB");
   EXPECT_FALSE(Find<MButton>(Editor(), "AGC").IsSwitched());
-  EXPECT_THAT(host.automation, IsEmpty());
+  EXPECT_THAT(host.automation, ElementsAre(Pair(kOutputGain, DoubleNear(0.375, 0.001))));
 }
 
 TEST_F(Header, LevelsThePresetsWithAllThreeKeysHeld) {

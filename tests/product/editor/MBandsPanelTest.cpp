@@ -54,7 +54,7 @@ TEST_F(BandsPanel, FollowsTheHost) {
   EXPECT_TRUE(host.automation.empty());
 }
 
-TEST_F(BandsPanel, InvertsAndResetsWithoutAutomation) {
+TEST_F(BandsPanel, InvertsAndResetsAndTellsTheHost) {
   Enter(Editor(), "gain4", "6");
   Enter(Editor(), "dynamics4", "-3");
   host.automation.clear();
@@ -63,11 +63,13 @@ TEST_F(BandsPanel, InvertsAndResetsWithoutAutomation) {
   EXPECT_EQ(TextOf(InPanel("gain4")), "-6.00 dB");
   EXPECT_EQ(TextOf(InPanel("dynamics4")), "-3.00 dB");
   EXPECT_LT(PlaySine(632, 0.1), 0.051);
+  EXPECT_THAT(host.automation, testing::Contains(Pair(HostIndex(4, Gain), 0.375)));
+  host.automation.clear();
   AnswerModal("Yes");
   Click(FindCaptionButton(panel, "Reset"));
   EXPECT_EQ(TextOf(InPanel("gain4")), "0.00 dB");
   EXPECT_NEAR(PlaySine(632, 0.1), 0.1, 0.001);
-  EXPECT_TRUE(host.automation.empty());
+  EXPECT_THAT(host.automation, ElementsAre(Pair(HostIndex(4, Gain), 0.5), Pair(HostIndex(4, Dynamics), 0.5)));
 }
 
 TEST_F(BandsPanel, ShowsALoadedStateAndSavesWhatTheUserDid) {
