@@ -31,7 +31,7 @@ void MModulation::PrepareBlock() {
 
 void MModulation::Process(const MHostTimeRecord& time, const float* const* channels, int32_t n, int32_t channelCount) {
   if (modulatorsEnabled) {
-    m_phases.Advance();
+    m_phases.Start();
     for (MLFO& modulator : modulators) {
       if (modulator.IsRunning()) modulator.Process(time, channels, n, channelCount, m_phases);
     }

@@ -310,24 +310,28 @@ void MAudioPlugin::ProcessBlock(float** inputs, float** outputs, int32_t count, 
   if (count < 1 || !outputs || !outputs[0]) return TakeEvents();
   bool isDone = false;
   BlockAutomation automation;
-  // The audio thread doesn't wait for settings that are being replaced.
-  if (MTryLockGuard state(&stateLock); state) {
-    bool isSound = true;
-    {
+  do {
+    // The audio thread doesn't wait for settings that are being replaced. A render does, and goes on with them where
+    // they were asked for.
+    if (isRendering) FinishLoading();
+    const MLockGuard patience(isRendering ? &stateLock : nullptr);
+    if (MTryLockGuard state(&stateLock); state) {
+      bool isSound = true;
       const MLockGuard processing(&processingLock);
       const InBlock block;
-      m_events.StartBlock();
+      if (m_sliceStart == 0) m_events.StartBlock();
       isDone = ShieldEntry("MAudioPlugin::ProcessBlock", false, [&] {
         return m_blocks->IsReady() && (isSound = ProcessSlices(inputs, outputs, count, replacing));
       });
+      if (isDone && m_sliceStart < count) continue;
       TakeRemainingEvents();
       // What filters remember of a value that is no number never goes away by itself.
       if (!isSound) ForgetAudio();
       automation = std::exchange(m_blockAutomation, {});
+    } else {
+      m_events.Postpone();
     }
-  } else {
-    m_events.Postpone();
-  }
+  } while (m_sliceStart > 0);
   if (!isDone && replacing) {
     for (int32_t i = 0; i < kChannelPointers; ++i) {
       if (outputs[i]) SimdZero32f(outputs[i], count);
@@ -344,17 +348,20 @@ void MAudioPlugin::SendBlockAutomation(const BlockAutomation& automation) {
 }
 
 bool MAudioPlugin::ProcessSlices(float** inputs, float** outputs, int32_t count, bool replacing) {
-  const double start = position, beatsPerSample = usesHostTime ? tempo / (m_sampleRate * 60) : 0.0;
+  const double beatsPerSample = usesHostTime ? tempo / (m_sampleRate * 60) : 0.0;
+  const double start = position - m_sliceStart * beatsPerSample;
   float *sliceInputs[kChannelPointers], *sliceOutputs[kChannelPointers];
-  for (int32_t end; m_sliceStart < count; m_sliceStart = end) {
-    end = m_events.FindSliceEnd(m_sliceStart, count);
-    position = start + m_sliceStart * beatsPerSample;
+  while (m_sliceStart < count) {
+    const int32_t end = m_events.FindSliceEnd(m_sliceStart, count);
     m_events.Take(end, [&](const MBlockEvent& event) { Perform(event, std::max(event.offset - m_sliceStart, 0)); });
     for (int32_t i = 0; i < kChannelPointers; ++i) {
       sliceInputs[i] = inputs && inputs[i] ? inputs[i] + m_sliceStart : nullptr;
       sliceOutputs[i] = outputs[i] ? outputs[i] + m_sliceStart : nullptr;
     }
     if (!m_blocks->Process(sliceInputs, sliceOutputs, end - m_sliceStart, replacing)) return false;
+    m_sliceStart = end;
+    position = start + end * beatsPerSample;
+    if (isRendering && IsLoading()) break;
   }
   return true;
 }
@@ -478,7 +485,11 @@ void MAudioPlugin::MeasureGainOver(double seconds) {
 }
 
 void MAudioPlugin::GetHostTime(MHostTimeRecord* time) const {
-  *time = isPlaying ? MHostTimeRecord{tempo, position, barStart, numerator, denominator} : MHostTimeRecord{tempo};
+  *time = {tempo};
+  if (!isPlaying) return;
+  // What is upsampled arrives later.
+  const double delay = m_blocks->GetResamplerLatency() / 2 / m_sampleRate;
+  *time = {tempo, position - delay * tempo / 60, barStart, numerator, denominator};
 }
 
 // --- Editor

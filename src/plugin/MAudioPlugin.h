@@ -231,6 +231,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   bool positionJumped = false;
   bool transportChanged = false;
   std::atomic<bool> isBypassed{false};
+  std::atomic<bool> isRendering{false};  // nobody listens: a block may take its time
 
   // These take effect with InitProcessing.
   int32_t largestBlock = 0;  // that the host has told of: a longer one allocates
@@ -263,6 +264,9 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   virtual void PostProcess(float** /*inputs*/, float** /*outputs*/, int32_t /*count*/, bool /*replacing*/) {}
   virtual void PrepareForProcessingOnce(float** /*inputs*/, float** /*outputs*/, int32_t /*count*/) {}
   virtual void ProcessPassThroughChannel(float* /*samples*/, int32_t /*count*/, bool) {}
+  // Whether a preset is on its way that automation or MIDI has asked for, and what waits for it while no lock is held.
+  virtual bool IsLoading() { return false; }
+  virtual void FinishLoading() {}
   virtual double GetOutputClipLevel() { return -1.0; }  // below 0: none
   virtual int32_t GetProcessingLatency() { return 0; }  // in samples at the processing rate
   virtual int32_t GetTailSize() { return -1; }
@@ -297,7 +301,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   void RemoveAdapters(Predicate isRemoved);
   void SetHostValues();
   void Perform(const MBlockEvent& event, int32_t offset);
-  // Both under the processing lock. The first answers whether the result is sound.
+  // Both under the processing lock. The first stops early where a render has to wait for a preset, and answers whether
+  // the result is sound.
   bool ProcessSlices(float** inputs, float** outputs, int32_t count, bool replacing);
   void TakeRemainingEvents();
   // For those who hold no lock.

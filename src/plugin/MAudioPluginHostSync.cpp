@@ -56,7 +56,7 @@ void MAudioPluginHostSync::Compute(const MHostTimeRecord& time, double* modulato
   if (!enabled || time.tempo < 0) return;
   const double cyclesInNote = GetCycles();
   *cyclesPerSample = time.tempo / (sampleRate * 240) * cyclesInNote;
-  if (time.position < 0) return;
+  if (!time.HasPosition()) return;
   const double cycles = phase.continuous.value + time.position * cyclesInNote * 0.25;
   *modulatorPhase = cycles - std::floor(cycles);
 }

@@ -15,7 +15,7 @@ class MAudioPluginHostSync {
   void Setup(const MString& idSuffix, bool hasShorterNames = false);
   void Store(const MXMLExchange& exchange);
 
-  // Audio thread. While the host doesn't play, the phase stays as it is; while this is off, both do.
+  // Audio thread. While the host has no position, the phase stays as it is; while this is off, both do.
   void Compute(const MHostTimeRecord& time, double* modulatorPhase, double* cyclesPerSample, double sampleRate) const;
 
   MShared<bool> enabled = false;  // switched by the group

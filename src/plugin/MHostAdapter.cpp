@@ -135,9 +135,10 @@ void MHostAdapter::TakeTransport(const MHostTransport& transport) {
   plugin.cycleEnd = isCycling ? transport.cycleEnd : -1.0;
 
   const bool wasPlaying = plugin.isPlaying;
-  plugin.positionJumped = transport.isPlaying && std::fabs(m_lastPosition - plugin.position) > 2;
-  if (!plugin.positionJumped) plugin.isPlaying = transport.isPlaying;
-  if (transport.isPlaying) m_lastPosition = plugin.position;
+  // Without a position there is no place in a song to be at.
+  plugin.isPlaying = transport.isPlaying && std::isfinite(transport.position);
+  plugin.positionJumped = plugin.isPlaying && std::fabs(m_lastPosition - plugin.position) > 2;
+  if (plugin.isPlaying) m_lastPosition = plugin.position;
   plugin.transportChanged = plugin.isPlaying != wasPlaying;
 }
 

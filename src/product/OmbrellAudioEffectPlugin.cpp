@@ -118,7 +118,9 @@ void OmbrellAudioEffectPlugin::Command104(int32_t count) {
   if (const MTryLockGuard guard(autoEqualizer.analyser.lock); guard) autoEqualizer.analyser.FeedSilence(count);
 }
 
-int32_t OmbrellAudioEffectPlugin::GetTailSize() { return (equalizer.GetSectionCount() + 1) * 1024; }
+int32_t OmbrellAudioEffectPlugin::GetTailSize() {
+  return std::max((equalizer.GetSectionCount() + 1) * 1024, equalizer.GetRinging());
+}
 
 void OmbrellAudioEffectPlugin::ParameterChanged(int32_t index) {
   if (index >= 0 && index != Smoothness) return;

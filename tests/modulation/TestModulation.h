@@ -22,7 +22,7 @@ class TestModulation : public MModulationOwner, public MModulationView {
       MLockGuard processing(&plugin.processingLock);
       modulation->PrepareBlock();
       modulation->Process(time, buffers.pointers, kBlock, 2);
-      if (time.position >= 0) time.position += kBlock / kRate * time.tempo / 60;
+      if (time.HasPosition()) time.position += kBlock / kRate * time.tempo / 60;
     }
   }
   double Get(int32_t parameter) const { return parameters->values[parameter]; }

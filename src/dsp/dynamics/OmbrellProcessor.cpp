@@ -132,6 +132,7 @@ void OmbrellProcessor::UpdateFilters() {
   for (int32_t stage = FirstBandStage; stage <= ListenStage; ++stage) count += std::popcount(m_plans[stage].sections);
   m_sectionCount = count;
   m_hasNewPlans = true;
+  if (!m_isPlaying) TakePlans();  // the host may ask how long they ring
 }
 
 void OmbrellProcessor::PlanCut(Stage stage, double frequency, int32_t order) {
@@ -266,6 +267,28 @@ void OmbrellProcessor::TakePlans() {
     isChanging |= TakePlan(stage, isHeard ? m_plans[stage] : kNothing);
   }
   if (isChanging) m_passageLeft = kBlock;
+  MeasureRinging();
+}
+
+// The filters ring one after another, and longest at one end of what the dynamics do.
+void OmbrellProcessor::MeasureRinging() {
+  double samples = 0;
+  for (int32_t stage = 0; stage < kStages; ++stage) {
+    const Plan& plan = m_played[stage].plan;
+    ForEachSection(plan.sections, [&](int32_t i) {
+      const Cascade& filters = m_sections[PlaceOf(stage) + i].filters;
+      for (int32_t k = 0; k < filters.Count(); ++k) {
+        MAudioFilters::Filter filter = filters[k];
+        double longest = filter.GetRinging();
+        if (plan.hasDynamics) {
+          filter.Compute(std::pow(10, (plan.at[i].parameters.gain + plan.at[i].depth) * filters.GetWeight(k) / 40));
+          longest = std::max(longest, filter.GetRinging());
+        }
+        samples += longest;
+      }
+    });
+  }
+  m_ringing = static_cast<int32_t>(std::min(samples, 1e9));
 }
 
 // Answers whether there is something to change while the sound runs on.

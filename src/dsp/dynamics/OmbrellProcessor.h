@@ -54,6 +54,8 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   // The channels have curves of their own:
   bool HasDifferentChannels() const { return m_hasDifferentChannels; }
   int32_t GetSectionCount() const { return m_sectionCount; }
+  // For so many samples it may still be heard when the sound has ended.
+  int32_t GetRinging() const { return m_ringing; }
 
  protected:
   void AddFiltersTo(EqShapeGraphModel& model, int32_t channel) const override;
@@ -185,6 +187,7 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
 
   // --- From the plans to the sound, when a part of it begins
   void TakePlans();
+  void MeasureRinging();
   bool TakePlan(int32_t stage, const Plan& wanted);
   static bool DifferInGainsOnly(const Plan& a, const Plan& b);
   void MoveGains(int32_t stage, const Plan& former, const Plan& wanted);
@@ -227,6 +230,7 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   bool m_isPlaying = false;
 
   std::atomic<int32_t> m_sectionCount = 0;  // but for the cuts
+  std::atomic<int32_t> m_ringing = 0;
   std::atomic<bool> m_hasDynamics = false;
   std::atomic<bool> m_hasDifferentChannels = false;
 };

@@ -1,5 +1,6 @@
 #include "dsp/filters/Filter.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -80,6 +81,14 @@ void Filter::ScaleGain(double decibels) {
 std::complex<double> Filter::GetResponse(double w) const {
   const std::complex<double> z1 = std::polar(1.0, -w), z2 = z1 * z1;
   return (b0 + b1 * z1 + b2 * z2) / (1.0 - c1 * z1 - c2 * z2);
+}
+
+double Filter::GetRinging() const {
+  // One that lets everything pass as it is remembers nothing that is heard.
+  if (std::fabs(b1 + c1) + std::fabs(b2 + c2) < 1e-12) return 0;
+  const double discriminant = c1 * c1 / 4 + c2;
+  const double radius = discriminant < 0 ? std::sqrt(-c2) : std::fabs(c1) / 2 + std::sqrt(discriminant);
+  return radius > 0 ? std::log(0.001) / std::log(std::min(radius, 1 - 1e-9)) : 0;
 }
 
 }  // namespace MAudioFilters

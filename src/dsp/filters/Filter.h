@@ -46,6 +46,9 @@ struct Filter {
 
   // At an angular frequency in radians a sample.
   std::complex<double> GetResponse(double w) const;
+
+  // After how many samples it has lost 60 dB of what it remembers of a sound.
+  double GetRinging() const;
 };
 
 }  // namespace MAudioFilters

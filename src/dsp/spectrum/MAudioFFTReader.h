@@ -16,6 +16,8 @@ class MAudioFFTReader : public MObject {
 
   // The part of each frame that the next one begins with, from 0 up to 1.
   void SetOverlap(double overlap);
+  // The next frame is made of new samples alone.
+  void ForgetSamples() { m_fill = 0; }
   int32_t GetFrameSize() const { return m_input.Count(); }
   int32_t GetHop() const { return m_hop; }
 

@@ -13,8 +13,14 @@ MPitchDetectorFFT::MPitchDetectorFFT() : MAudioFFTReader(kFrameSize) {
 
 void MPitchDetectorFFT::SetSampleRate(double sampleRate) {
   m_sampleRate = sampleRate;
+  ForgetSamples();
+  StartDetection();
+}
+
+void MPitchDetectorFFT::StartDetection() {
   const auto bin = [&](double frequency) {
-    return sampleRate > 0 ? static_cast<int32_t>(std::min(kFrameSize * frequency / sampleRate, kBinCount - 1.0)) : 0;
+    return m_sampleRate > 0 ? static_cast<int32_t>(std::min(kFrameSize * frequency / m_sampleRate, kBinCount - 1.0))
+                            : 0;
   };
   m_lowBin = bin(50);
   m_highBin = bin(2000);
@@ -30,7 +36,7 @@ void MPitchDetectorFFT::SetSettings(const Settings& settings) {
   m_settings = settings;
   if (isNewOverlap) {
     SetOverlap(settings.overlap);
-    return SetSampleRate(m_sampleRate);
+    return StartDetection();
   }
   m_confirmFrames = static_cast<int32_t>(RoundHalfUp(m_sampleRate / GetHop() * settings.confirmTime));
   m_glideLimit = 0;

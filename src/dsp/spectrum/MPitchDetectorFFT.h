@@ -21,7 +21,8 @@ class MPitchDetectorFFT : public MAudioFFTReader {
 
   MPitchDetectorFFT();
 
-  // Both may be called at any time. A new rate and a new overlap begin the detection anew.
+  // Both may be called at any time. A new overlap begins the detection anew. So does a rate, also the same one, and
+  // with new samples.
   void SetSampleRate(double sampleRate);
   void SetSettings(const Settings& settings);
 
@@ -32,6 +33,7 @@ class MPitchDetectorFFT : public MAudioFFTReader {
   static constexpr int32_t kFrameSize = 4096;
   static constexpr int32_t kBinCount = kFrameSize / 2;
 
+  void StartDetection();
   void AnalyseFrame(const float* spectrum) override;
   void MeasureFrequencies(const float* spectrum);
   int32_t FindPeakBin();

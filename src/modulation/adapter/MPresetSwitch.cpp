@@ -89,24 +89,35 @@ void MPresetSwitch::Wake() {
 
 void MPresetSwitch::Step(int32_t step) {
   if (m_stepper) ShieldEntry("OnPresetStep", [&] { m_stepper(step); });
+  m_isStepping = false;
+  Wake();
+}
+
+void MPresetSwitch::Finish() {
+  for (uint32_t loaded; loaded = m_loaded, IsLoading();) m_loaded.wait(loaded);
 }
 
 void MPresetSwitch::LoadRequested() {
-  for (uint32_t seen = 0;; m_requests.wait(seen)) {
+  for (uint32_t seen = 0; !m_isStopping; m_requests.wait(seen)) {
     seen = m_requests;
-    while (!m_isStopping) {
-      if (const int32_t slot = m_slot.exchange(kNone); slot != kNone && m_selector) {
-        ShieldEntry("OnProgramChange", [&] { m_selector(slot); });
-        continue;
-      }
-      const int32_t left = m_steps;
-      if (left == 0) break;
-      const int32_t step = left > 0 ? 1 : -1;
-      m_steps -= step;
-      if (!PostToUI(m_stepEvent, {nullptr, this, step})) Step(step);
-    }
-    if (m_isStopping) return;
+    while (!m_isStopping && !m_isStepping && (m_slot != kNone || m_steps != 0)) LoadNext();
+    if (m_isStepping) continue;
+    m_loaded = seen;
+    m_loaded.notify_all();
   }
+  m_loaded = m_requests.load();  // nobody will
+  m_loaded.notify_all();
+}
+
+void MPresetSwitch::LoadNext() {
+  if (const int32_t slot = m_slot.exchange(kNone); slot != kNone) {
+    if (m_selector) ShieldEntry("OnProgramChange", [&] { m_selector(slot); });
+    return;
+  }
+  const int32_t step = m_steps > 0 ? 1 : -1;
+  m_steps -= step;
+  m_isStepping = true;
+  if (!PostToUI(m_stepEvent, {nullptr, this, step})) Step(step);
 }
 
 void MPresetSwitch::StopLoader() {

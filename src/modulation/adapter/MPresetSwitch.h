@@ -37,11 +37,16 @@ class MPresetSwitch : public MEventTarget {
   void ProcessController(int32_t eventChannel, int32_t number, double value);
   void RequestSlot(int32_t slot);
 
+  // For a render: whether something of that isn't loaded yet, and what waits for it. Hold no lock that a load takes.
+  bool IsLoading() const { return m_loader.joinable() && m_loaded != m_requests; }
+  void Finish();
+
  private:
   static constexpr int32_t kNone = -1;
 
   void RequestStep(int32_t step);
   void Wake();
+  void LoadNext();
   void Step(int32_t step);
   void OnPresetStep(MOnItemParams<int32_t>* params) { Step(params->item); }
   void LoadRequested();
@@ -56,7 +61,9 @@ class MPresetSwitch : public MEventTarget {
   std::function<void(int32_t)> m_selector;
   std::atomic<int32_t> m_steps = 0;  // still to go
   std::atomic<int32_t> m_slot = kNone;
+  std::atomic<bool> m_isStepping = false;
   std::atomic<bool> m_isStopping = false;
   std::atomic<uint32_t> m_requests = 0;  // it waits for more
+  std::atomic<uint32_t> m_loaded = 0;    // so many of them
   MUnloadHook m_unloadHook{[this] { StopLoader(); }};
 };

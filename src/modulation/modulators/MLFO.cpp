@@ -239,8 +239,7 @@ double MLFO::ComputeOutput(const MHostTimeRecord& time, const float* const* chan
     case MLFOMode::Normal: break;
     case MLFOMode::Envelope: return follower.projection.GetOutput(follower.Process(input), wave, generator);
     case MLFOMode::MIDIEnvelope: return envelope.projection.GetOutput(envelope.Process(input), wave, generator);
-    case MLFOMode::Random:
-      return randomizer.projection.GetOutput(randomizer.Process(time.position, n), wave, generator);
+    case MLFOMode::Random: return randomizer.projection.GetOutput(randomizer.Process(time, n), wave, generator);
     case MLFOMode::Pitch: {
       const double share = pitch.lfoModulation.continuous.value;
       return share * wave + (1 - share) * pitch.Process(input);
@@ -249,14 +248,14 @@ double MLFO::ComputeOutput(const MHostTimeRecord& time, const float* const* chan
   return wave;
 }
 
-// Answers the phase at the start of the block.
+// Answers the phase at the end of the part: what it moves glides there.
 double MLFO::AdvancePhase(const MHostTimeRecord& time, int32_t n, MPhaseSyncTable& phases) {
   double speed = frequency.continuous.value / m_sampleRate * (hiSpeed ? 10 : 1);
-  phases.SyncPhase(phaseSyncGroup, m_phase, speed, n);
   double hostPhase = m_phase;
   sync.Compute(time, &hostPhase, &speed, m_sampleRate);
   // Where notes set the phase, only the speed is the host's.
   if (!m_midiReset.enabled) m_phase = hostPhase;
+  phases.Join(phaseSyncGroup, sync.enabled, m_phase, speed);
   const double next = std::fmod(m_phase + n * speed, 1);
-  return std::exchange(m_phase, next >= 0 ? next : 0);
+  return m_phase = next >= 0 ? next : 0;
 }

@@ -1,6 +1,6 @@
-// A modulator. For each part of a block it makes a value from -1 to 1, and takes its targets, any parameters of the
-// plug-in, to where that value lies in their range. The value comes from a repeating wave, from the level or the pitch
-// of the audio, from an envelope, or from chance.
+// A modulator. For the end of each part of a block it makes a value from -1 to 1, and takes its targets, any parameters
+// of the plug-in, to where that value lies in their range. The value comes from a repeating wave, from the level or the
+// pitch of the audio, from an envelope, or from chance.
 //
 // The settings are public: the host has most of them as parameters, and editors bind their controls to them. They are
 // heard from the next block on. An object takes a third of a megabyte: keep it off the stack.

@@ -55,16 +55,16 @@ void MLFOEnvelope::ProcessNote(const MNoteEvent& event) {
 }
 
 double MLFOEnvelope::Process(const MLFOInput& input) {
-  if (source == MLFOEnvelopeMode::Audio && input.IsSound()) FollowPower(input);
-  return std::clamp(adsr.Advance(m_playhead, input.length), 0.0, 1.0);
+  const int32_t start = source == MLFOEnvelopeMode::Audio && input.IsSound() ? FollowPower(input) : 0;
+  adsr.Advance(m_playhead, input.length - start);
+  return std::clamp(adsr.Advance(m_playhead, 0), 0.0, 1.0);
 }
 
-void MLFOEnvelope::FollowPower(const MLFOInput& input) {
+// Takes the envelope to the last place at which a note starts or ends, and answers that.
+int32_t MLFOEnvelope::FollowPower(const MLFOInput& input) {
   const double old = OnePoleCoefficient(rmsLength.continuous.value * m_sampleRate);
   const double on = thresholdOn.continuous.value, off = thresholdOff.continuous.value;
-  const bool wasOpen = m_gate > 0;
-  bool isOpen = wasOpen;
-  int32_t changedAt = 0;
+  int32_t place = 0;
   for (int32_t i = 0; i < input.length; ++i) {
     double power = 0;
     for (int32_t channel = 0; channel < input.channelCount; ++channel) {
@@ -72,16 +72,16 @@ void MLFOEnvelope::FollowPower(const MLFOInput& input) {
       power += sample * sample;
     }
     m_power = old * m_power + (1 - old) * power + 1e-15;
-    if (isOpen ? m_power < off : m_power > on) {
-      isOpen = !isOpen;
-      changedAt = i;
+    const bool isOpen = m_gate > 0;
+    if (isOpen ? m_power >= off : m_power <= on) continue;
+    adsr.Advance(m_playhead, i - place);
+    place = i;
+    m_gate = !isOpen;
+    if (isOpen) {
+      adsr.NoteOff(m_playhead, 0);
+    } else {
+      adsr.NoteOn(m_playhead, 0);
     }
   }
-  if (isOpen == wasOpen) return;
-  m_gate = isOpen;
-  if (isOpen) {
-    adsr.NoteOn(m_playhead, changedAt);
-  } else {
-    adsr.NoteOff(m_playhead, changedAt);
-  }
+  return place;
 }

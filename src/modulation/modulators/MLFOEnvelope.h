@@ -29,11 +29,11 @@ class MLFOEnvelope {
   // Ends the note, because what would end it is not heard any more.
   void CloseGate();
   void ProcessNote(const MNoteEvent& event);
-  // Answers the envelope's value, from 0 to 1.
+  // Answers the envelope's value behind the input, from 0 to 1.
   double Process(const MLFOInput& input);
 
  private:
-  void FollowPower(const MLFOInput& input);
+  int32_t FollowPower(const MLFOInput& input);
 
   double m_sampleRate = 0;
   double m_power = 0;

@@ -103,7 +103,7 @@ bool MLFOFollower::TakeTimes(MDynamicsProcessorFollower::Settings& settings) con
   return isChanged;
 }
 
-double MLFOFollower::Process(const MLFOInput& input) { return std::exchange(m_level, ToFraction(MeasureLevel(input))); }
+double MLFOFollower::Process(const MLFOInput& input) { return ToFraction(MeasureLevel(input)); }
 
 void MLFOFollower::UpdateBandPass() {
   MFollowerSideChain::Settings& settings = sideChain.settings;
@@ -153,7 +153,8 @@ double MLFOFollower::MeasureLevel(const MLFOInput& input) {
       for (float& power : std::span(powers).first(n)) power = power >= least ? 1.0f : 0.0f;
     }
     ScaleVectorInPlace(powers, n, 1.0f / static_cast<float>(input.channelCount));
-    level = std::max(level, follower.ProcessBlock(m_state, powers, n));
+    follower.ProcessBlock(m_state, powers, n);
+    level = powers[n - 1];
   }
   return isDirect ? (low + high) / 2 : level;
 }

@@ -56,5 +56,4 @@ class MLFOFollower {
 
   MDynamicsProcessorFollower::ChannelState m_state;
   std::array<MFollowerSideChain::ChannelState, 8> m_sideChainStates;
-  double m_level = 0;
 };

@@ -55,6 +55,7 @@ void MLFOPitch::InitProcessing(double sampleRate) {
   m_sampleRate = sampleRate;
   m_output = 0;
   m_detector.SetSampleRate(sampleRate);
+  m_quantizer = {};
   m_quantizer.Setup(m_quantizerSettings, sampleRate);
 }
 

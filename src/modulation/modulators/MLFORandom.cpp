@@ -39,13 +39,12 @@ void MLFORandom::InitProcessing(double sampleRate) {
   m_position = 0;
 }
 
-double MLFORandom::Process(double position, int32_t length) {
-  if (position < 0) {
-    position = m_position;
-    m_position += length / (m_sampleRate * 0.5);  // 120 beats per minute
-  }
+double MLFORandom::Process(const MHostTimeRecord& time, int32_t length) {
+  const double seconds = length / m_sampleRate;
+  const double position =
+      time.HasPosition() ? time.position + seconds* time.tempo / 60 : m_position += seconds * 2;  // 120 a minute
   // No place in a song is farther away.
-  const double place = std::min(position * std::exp2(speed.continuous.value), 1e15);
+  const double place = std::clamp(position * std::exp2(speed.continuous.value), -1e15, 1e15);
   const double below = std::floor(place), fraction = place - below;
   const auto index = static_cast<int64_t>(below);
   const double b = NoiseAt(index + 1), c = NoiseAt(index + 2);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "modulation/modulators/MLFOProjection.h"
+#include "plugin/MHostTimeRecord.h"
 
 class MLFORandom {
  public:
@@ -14,10 +15,10 @@ class MLFORandom {
   void Store(const MXMLExchange& exchange);
   void InitProcessing(double sampleRate);
 
-  // The position is in beats, and below 0 while the host doesn't play. Answers 0 to about 1.
-  double Process(double position, int32_t length);
+  // Answers 0 to about 1, as it is after so many samples.
+  double Process(const MHostTimeRecord& time, int32_t length);
 
  private:
   double m_sampleRate = 0;
-  double m_position = 0;  // while the host has none
+  double m_position = 0;  // in beats, while the host has none
 };

@@ -1,4 +1,4 @@
-// Lets the modulators of a group run together: in a block they all have the phase and the speed of one of them.
+// Lets the modulators of a group run together: the first one leads, the others have its phase and speed.
 #pragma once
 
 #include <array>
@@ -8,20 +8,25 @@ class MPhaseSyncTable {
  public:
   static constexpr int32_t kGroupCount = 4;
 
-  // Before the modulators process a block.
-  void Advance();
-  // A modulator of a group, 1 to 4, processes a block of n samples: may give it another phase and speed. Any other
-  // number is no group. The speed is in cycles a sample.
-  void SyncPhase(int32_t group, double& phase, double& speed, int32_t n);
+  // Before the modulators process a part of a block.
+  void Start() { m_leaders = {}; }
+  // A modulator of a group, 1 to 4, processes the part: may give it another phase and speed, unless it runs with the
+  // host. Any other number is no group.
+  void Join(int32_t group, bool runsWithHost, double& phase, double& speed) {
+    if (group < 1 || group > kGroupCount) return;
+    Leader& leader = m_leaders[group - 1];
+    if (!leader.exists) {
+      leader = {true, phase, speed};
+    } else if (!runsWithHost) {
+      phase = leader.phase;
+      speed = leader.speed;
+    }
+  }
 
  private:
-  struct LFOSyncEntry {
-    bool isClaimed = false;     // by a member with a speed of its own
-    int32_t calls = 0;          // in this block
-    int32_t claimPosition = 0;  // which call claimed it
-    double startPhase = 0;
-    double endPhase = 0;
-    double speed = 0;
+  struct Leader {
+    bool exists = false;
+    double phase = 0, speed = 0;
   };
-  std::array<LFOSyncEntry, kGroupCount> m_entries;
+  std::array<Leader, kGroupCount> m_leaders;
 };

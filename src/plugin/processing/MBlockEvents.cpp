@@ -64,7 +64,8 @@ int32_t MBlockEvents::FindSliceEnd(int32_t start, int32_t end) const {
     const Waiting& event = m_events[i];
     if (event.isDone) continue;
     if (event.lineStart >= start + kShortestSlice) return std::min(end, event.lineStart);
-    if (event.offset > start + kShortestSlice) end = std::min(end, start + kLineSlice);
+    // What it changes is heard soon, also in a long block. What comes without a place moves through the whole block.
+    if (event.offset > 0 && end > start + kLineSlice + kShortestSlice) end = start + kLineSlice;
   }
   return end;
 }

@@ -381,13 +381,17 @@ void MAudioPluginVSTAdapter::GroupChannels(float** channels, int32_t groups, flo
 bool MAudioPluginVSTAdapter::GetTime(int32_t mask, MHostTransport& transport) {
   const auto* time = reinterpret_cast<const vst2::TimeInfo*>(m_host.Call(vst2::HostGetTime, 0, mask));
   if (!time) return false;
-  transport.tempo = time->tempo;
-  transport.position = time->position;
-  transport.barStart = time->barStart;
-  transport.numerator = time->numerator;
-  transport.denominator = time->denominator;
-  transport.cycleStart = time->cycleStart;
-  transport.cycleEnd = time->cycleEnd;
+  if (time->flags & vst2::TempoValid) transport.tempo = time->tempo;
+  if (time->flags & vst2::PositionValid) transport.position = time->position;
+  if (time->flags & vst2::BarsValid) transport.barStart = time->barStart;
+  if (time->flags & vst2::SignatureValid) {
+    transport.numerator = time->numerator;
+    transport.denominator = time->denominator;
+  }
+  if (time->flags & vst2::CycleValid) {
+    transport.cycleStart = time->cycleStart;
+    transport.cycleEnd = time->cycleEnd;
+  }
   transport.isPlaying = time->flags & vst2::TransportPlaying;
   return true;
 }
@@ -398,6 +402,7 @@ void MAudioPluginVSTAdapter::PrepareProcessing() {
                             vst2::BarsValid | vst2::CycleValid | vst2::SignatureValid;
   MHostTransport transport;
   if (m_plugin->usesHostTime && GetTime(kMask, transport)) TakeTransport(transport);
+  m_plugin->isRendering = m_host.Call(vst2::HostGetProcessLevel) == vst2::LevelOffline;
 }
 
 void MAudioPluginVSTAdapter::processEvents(const vst2::Events* events) {

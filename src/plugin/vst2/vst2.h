@@ -145,6 +145,8 @@ struct EditorRectangle {
   int16_t top, left, bottom, right;
 };
 
+enum ProcessLevel : int32_t { LevelRealtime = 2, LevelPrefetch = 3, LevelOffline = 4 };
+
 enum TimeFlags : int32_t {
   TransportChanged = 1,
   TransportPlaying = 2,

@@ -432,6 +432,7 @@ int32_t MAudioPluginVST3Adapter::process(vst3::ProcessData* data) {
   m_lastBlock = std::chrono::steady_clock::now();
   m_outputChanges = data->outputChanges;
   ShieldEntry("MAudioPluginVST3Adapter::process", [&] {
+    m_plugin->isRendering = data->mode == vst3::Offline;
     if (data->inputChanges) TakeChanges(*data->inputChanges, data->samples);
     if (data->inputEvents) TakeEvents(*data->inputEvents, data->samples);
     if (data->samples > 0 && data->context && m_plugin->usesHostTime) TakeContext(*data->context);

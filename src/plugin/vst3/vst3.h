@@ -136,6 +136,8 @@ struct ProgramListInfo {
   int32_t programs;
 };
 
+enum ProcessMode : int32_t { Realtime = 0, Prefetch = 1, Offline = 2 };
+
 enum SampleSize : int32_t { Floats = 0, Doubles = 1 };
 
 struct ProcessSetup {

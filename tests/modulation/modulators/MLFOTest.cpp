@@ -36,7 +36,7 @@ TEST_F(LFO, RepeatsItsWave) {
   Process(99);
   EXPECT_NEAR(Output(), start, 1e-6);
   lfo.hiSpeed = true;
-  Process(20);
+  Process(19);
   EXPECT_NEAR(Output(), start, 0.02);
 }
 
@@ -148,7 +148,7 @@ TEST_F(LFO, KeepsItsTimesAndItsBandPassThroughPresetsAndResets) {
     const double loud = Get(0);
     EXPECT_GT(loud, 0.8) << after;
     FillInput(0);
-    Process(3);
+    Process(1);
     EXPECT_GT(Get(0), loud - 0.4) << after;  // it is released over a tenth of a second
     lfo.follower.bandPassMin.continuous.value = 3;
     FillInput(0.5);
@@ -218,7 +218,7 @@ TEST_F(LFO, WandersTheSameWayInTheSamePlace) {
   EXPECT_LT(*low + 0.3, *high);
 
   // Without the host's time it goes on by itself.
-  time.position = -1;
+  time.position = MHostTimeRecord::kUnknown;
   const double start = Output();
   Process(50);
   EXPECT_NE(Get(0), start);

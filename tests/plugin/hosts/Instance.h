@@ -74,6 +74,7 @@ class Instance {
   }
 
   HostTime time;
+  bool isRendering = false;
   std::vector<MidiNote> received;  // from the plug-in
 
   // What the plug-in tells. While the host doesn't come by, it does so on a thread of its own.

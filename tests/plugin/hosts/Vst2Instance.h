@@ -107,6 +107,7 @@ class Vst2Instance : public Instance {
       case vst2::HostEndEdit: return Hear(Heard::EditEnds, index), 1;
       case vst2::HostIoChanged: return Hear(Heard::Latency), 1;
       case vst2::HostSizeWindow: return Hear(Heard::Size, index), 0;
+      case vst2::HostGetProcessLevel: return isRendering ? vst2::LevelOffline : vst2::LevelRealtime;
       case vst2::HostGetTime:
         m_time = {};
         m_time.tempo = time.tempo;

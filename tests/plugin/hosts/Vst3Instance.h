@@ -56,14 +56,15 @@ class HostChanges : public HostObject<vst3::IParameterChanges> {
    public:
     uint32_t getParameterId() override { return id; }
     int32_t getPointCount() override { return static_cast<int32_t>(values.size()); }
-    int32_t getPoint(int32_t index, int32_t* offset, double* value) override {
-      *offset = index;
+    int32_t getPoint(int32_t index, int32_t* place, double* value) override {
+      *place = offset + index;
       *value = values.at(index);
       return vst3::Ok;
     }
     int32_t addPoint(int32_t, double value, int32_t*) override { return values.push_back(value), vst3::Ok; }
 
     uint32_t id = 0;
+    int32_t offset = 0;  // of the first; the others follow at once
     std::vector<double> values;
   };
 
@@ -201,6 +202,7 @@ class Vst3Instance : public Instance, private HostObject<vst3::IComponentHandler
     HostChanges changed;
     vst3::ProcessContext context = GetContext();
     vst3::ProcessData data = {};
+    data.mode = isRendering ? vst3::Offline : vst3::Realtime;
     data.samples = static_cast<int32_t>(inputs[0].size());
     data.inputBuses = 2;
     data.inputs = inputBuses;
