@@ -16,7 +16,10 @@
 
 MVantorelPluginWithEditor::MVantorelPluginWithEditor() = default;
 
-MVantorelPluginWithEditor::~MVantorelPluginWithEditor() { DestroyEditor(); }
+MVantorelPluginWithEditor::~MVantorelPluginWithEditor() {
+  presetSwitch.SetStepper({});
+  DestroyEditor();
+}
 
 void MVantorelPluginWithEditor::operator delete(MVantorelPluginWithEditor* plugin, std::destroying_delete_t) {
   static_assert(alignof(MVantorelPluginWithEditor) <= __STDCPP_DEFAULT_NEW_ALIGNMENT__);

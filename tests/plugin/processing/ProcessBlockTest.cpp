@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
+#include <latch>
 #include <numeric>
 #include <thread>
 
@@ -212,13 +213,18 @@ TEST(ProcessBlock, IsSilentWhenItCannotProcess) {
   TestAdapter* adapter = plugin.Add({0}, true);
   plugin.effect = [](float** inputs, float** outputs, int32_t count) { std::copy_n(inputs[0], count, outputs[0]); };
   Block in({0.5, 0.5}, 300), out({9, 9}, 300);
-  {
-    std::thread other([&] { plugin.stateLock.Lock(-1); });
-    other.join();
-    plugin.ProcessBlock(in.pointers, out.pointers, 300, true);
-    EXPECT_THAT(out(0, 0), Each(0));
-    EXPECT_THAT(out(0, 1), Each(0));
-  }
+  std::latch isHeld(1), isProcessed(1);
+  std::thread other([&] {
+    const MLockGuard guard(&plugin.stateLock);
+    isHeld.count_down();
+    isProcessed.wait();
+  });
+  isHeld.wait();
+  plugin.ProcessBlock(in.pointers, out.pointers, 300, true);
+  isProcessed.count_down();
+  other.join();
+  EXPECT_THAT(out(0, 0), Each(0));
+  EXPECT_THAT(out(0, 1), Each(0));
 
   TestPlugin throwing;
   adapter = throwing.Add({0}, true);
