@@ -8,6 +8,7 @@
 #include "dsp/filters/GainFilter.h"
 #include "dsp/filters/MStereoFilter.h"
 #include "dsp/simd/vectors.h"
+#include "vector/dispatch/fma.h"
 #include "vector/simd.h"
 
 namespace OmbrellProcessorFilters {
@@ -38,32 +39,65 @@ double GetHighestOfSlope(const Cascade::Parameters& band) { return std::min(band
 // The narrower the band, the steeper its edges.
 double OrderOfWidth(double width) { return 10 * (1 - width) * (1 - width); }
 
-// Filters a channel or two, with a filter for each sample. compute(amplitudes) works two of them out at once.
-template <class Compute>
-void FilterSamples(const float* amplitudes, int32_t n, float* left, float* right, MStereoFilter& filter,
-                   Compute compute) {
-  const auto step = [&](int32_t i) {
-    const __m128d y = filter.Step(_mm_set_pd(right[i], left[i]) + MAudioFilters::kDenormalOffset);
-    right[i] = static_cast<float>(_mm_cvtsd_f64(_mm_unpackhi_pd(y, y)));
-    left[i] = static_cast<float>(_mm_cvtsd_f64(y));
-  };
-  for (int32_t i = 0; i < n; i += 2) {
-    const auto two = compute(__m128d{amplitudes[i], amplitudes[i + 1]});
-    filter.b0 = _mm_unpacklo_pd(two.b0, two.b0);
-    filter.b1 = _mm_unpacklo_pd(two.b1, two.b1);
-    filter.b2 = _mm_unpacklo_pd(two.b2, two.b2);
-    filter.c1 = _mm_unpacklo_pd(two.c1, two.c1);
-    filter.c2 = _mm_unpacklo_pd(two.c2, two.c2);
-    step(i);
-    if (i + 1 == n) break;
-    filter.b0 = _mm_unpackhi_pd(two.b0, two.b0);
-    filter.b1 = _mm_unpackhi_pd(two.b1, two.b1);
-    filter.b2 = _mm_unpackhi_pd(two.b2, two.b2);
-    filter.c1 = _mm_unpackhi_pd(two.c1, two.c1);
-    filter.c2 = _mm_unpackhi_pd(two.c2, two.c2);
-    step(i + 1);
+struct PlainStep {
+  __m128d operator()(MStereoFilter& filter, __m128d x) const { return filter.Step(x); }
+};
+struct FmaStep {
+  SIMD_FMA __m128d operator()(MStereoFilter& filter, __m128d x) const {
+    const __m128d y = _mm_fmadd_pd(filter.b0, x, filter.z1);
+    filter.z1 = _mm_fmadd_pd(filter.c1, y, _mm_fmadd_pd(filter.b1, x, filter.z2));
+    filter.z2 = _mm_fmadd_pd(filter.c2, y, _mm_mul_pd(filter.b2, x));
+    return y;
   }
-}
+};
+
+// A channel or two, and a filter for each sample.
+struct MovingFilter {
+  const MAudioFilters::Filter& design;
+  const float* amplitudes;
+  int32_t n;
+  float *left, *right;
+  MStereoFilter filter;
+
+  template <class Step>
+  [[gnu::always_inline]] void Run(Step step) {
+    if (design.type == Section::Peak) {
+      Run(step, [&](__m128d amplitude) { return ComputePeak(design, amplitude); });
+    } else {
+      Run(step, [&](__m128d amplitude) { return ComputeShelf(design, amplitude, _mm_sqrt_pd(amplitude)); });
+    }
+  }
+  [[gnu::flatten]] SIMD_FMA void RunWithFma() { Run(FmaStep()); }
+
+ private:
+  // compute(amplitudes) works two filters out at once.
+  template <class Step, class Compute>
+  [[gnu::always_inline]] void Run(Step step, Compute compute) {
+    MStereoFilter running = filter;
+    const auto filterSample = [&](int32_t i) {
+      const __m128d y = step(running, _mm_set_pd(right[i], left[i]) + MAudioFilters::kDenormalOffset);
+      right[i] = static_cast<float>(_mm_cvtsd_f64(_mm_unpackhi_pd(y, y)));
+      left[i] = static_cast<float>(_mm_cvtsd_f64(y));
+    };
+    for (int32_t i = 0; i < n; i += 2) {
+      const auto two = compute(__m128d{amplitudes[i], amplitudes[i + 1]});
+      running.b0 = _mm_unpacklo_pd(two.b0, two.b0);
+      running.b1 = _mm_unpacklo_pd(two.b1, two.b1);
+      running.b2 = _mm_unpacklo_pd(two.b2, two.b2);
+      running.c1 = _mm_unpacklo_pd(two.c1, two.c1);
+      running.c2 = _mm_unpacklo_pd(two.c2, two.c2);
+      filterSample(i);
+      if (i + 1 == n) break;
+      running.b0 = _mm_unpackhi_pd(two.b0, two.b0);
+      running.b1 = _mm_unpackhi_pd(two.b1, two.b1);
+      running.b2 = _mm_unpackhi_pd(two.b2, two.b2);
+      running.c1 = _mm_unpackhi_pd(two.c1, two.c1);
+      running.c2 = _mm_unpackhi_pd(two.c2, two.c2);
+      filterSample(i + 1);
+    }
+    filter = running;
+  }
+};
 
 }  // namespace
 
@@ -141,6 +175,7 @@ void Cascade::DesignDetector(const Parameters& band) {
 
 void Cascade::ProcessDynamic(const float* gains, int32_t n, float* const* channels, MIIRFilterRunner* const* runners,
                              int32_t channelCount) const {
+  const bool hasFma = SimdHasFma();
   float amplitudes[kBlock + 1];
   float* const second = channels[channelCount - 1];  // a single channel goes through both lanes
   for (int32_t k = 0; k < Count(); ++k) {
@@ -153,16 +188,14 @@ void Cascade::ProcessDynamic(const float* gains, int32_t n, float* const* channe
     MIIRFilterRunner *const left = runners[0] + GetRunner(k), *const right = channelCount > 1
                                                                                  ? runners[1] + GetRunner(k)
                                                                                  : nullptr;
-    MStereoFilter stereo;
-    stereo.Load(left, right);
-    if (filter.type == Section::Peak) {
-      FilterSamples(amplitudes, n, channels[0], second, stereo,
-                    [&](__m128d amplitude) { return ComputePeak(filter, amplitude); });
+    MovingFilter moving = {filter, amplitudes, n, channels[0], second, {}};
+    moving.filter.Load(left, right);
+    if (hasFma) {
+      moving.RunWithFma();
     } else {
-      FilterSamples(amplitudes, n, channels[0], second, stereo,
-                    [&](__m128d amplitude) { return ComputeShelf(filter, amplitude, _mm_sqrt_pd(amplitude)); });
+      moving.Run(PlainStep());
     }
-    stereo.Save(left, right);
+    moving.filter.Save(left, right);
   }
 }
 

@@ -12,7 +12,7 @@ struct Coefficients {
 };
 
 template <class Number>
-Coefficients<Number> ComputePeak(const Filter& filter, Number amplitude) {
+[[gnu::always_inline]] inline Coefficients<Number> ComputePeak(const Filter& filter, Number amplitude) {
   const double a = filter.alpha, c = filter.cosW0, e = kDenormalOffset;
   const Number k = 1 / (amplitude + a), center = 2 * c * amplitude * k;
   return {(1 + a * amplitude) * amplitude * k + e, e - center, (1 - a * amplitude) * amplitude * k + e, center + e,
@@ -21,7 +21,7 @@ Coefficients<Number> ComputePeak(const Filter& filter, Number amplitude) {
 
 // Also needs the root of the amplitude.
 template <class Number>
-Coefficients<Number> ComputeShelf(const Filter& filter, Number amplitude, Number root) {
+[[gnu::always_inline]] inline Coefficients<Number> ComputeShelf(const Filter& filter, Number amplitude, Number root) {
   // One is the mirror image of the other.
   const double sign = filter.type == FilterType::LowShelf ? 1 : -1;
   const double c = sign * filter.cosW0, e = kDenormalOffset;

@@ -11,6 +11,7 @@
 
 #include "dsp/filters/Filter.h"
 #include "dsp/filters/MIIRFilterRunner.h"
+#include "vector/dispatch/fma.h"
 
 class MFilterChain {
  public:
@@ -28,12 +29,15 @@ class MFilterChain {
     const MAudioFilters::Filter* filter;
     MIIRFilterRunner* runners[2];
   };
-  static constexpr int32_t kTogether = 4;  // as many as the processor's registers hold
-
   template <int32_t count>
   void Run();
+  // The same with two filters in each register.
+  template <int32_t count>
+  SIMD_FMA void RunWide();
 
-  std::array<Stage, kTogether> m_stages;
+  const bool m_isWide;
+  const int32_t m_together;  // as many as the processor's registers hold
+  std::array<Stage, 8> m_stages;
   int32_t m_stageCount = 0;
   const float* m_inputs[2];
   float* m_outputs[2];

@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <vector>
 
 #include "dsp/filters/MFilterCascade.h"
 #include "dsp/filters/MFilterChain.h"
+#include "vector/simd.h"
 
 using MAudioFilters::Filter;
 using MAudioFilters::FilterType;
@@ -57,16 +59,27 @@ TEST(MFilterCascade, CutsWithTheSlopeOfItsOrder) {
   EXPECT_NEAR(third[2].q, 0.5176380902, 1e-12);
 }
 
-TEST(MFilterCascade, GivesTheSameInAnyBlocksAndInPlace) {
+// Processors with wide registers run another form of the chain.
+class MFilterChainForms : public testing::TestWithParam<int> {
+ protected:
+  MFilterChainForms() { SimdDispatchLevel = std::min(GetParam(), m_level); }
+  ~MFilterChainForms() override { SimdDispatchLevel = m_level; }
+
+ private:
+  const int m_level = SimdDispatchLevel;
+};
+INSTANTIATE_TEST_SUITE_P(Levels, MFilterChainForms, testing::Values(SimdLevelSse2, SimdLevelAvx));
+
+TEST_P(MFilterChainForms, GivesTheSameInAnyBlocksAndInPlace) {
   const std::vector<float> input = Noise(2000);
-  for (const int32_t order : {1, 2, 3, 4, 5, 10}) {
+  for (const int32_t order : {1, 2, 3, 4, 5, 6, 7, 8, 9, 10}) {
     SCOPED_TRACE(order);
     MFilterCascade cascade;
     cascade.SetupLowPass(3000, kRate, order);
     MIirStageList runners, inPlaceRunners;
     std::vector<float> output(input.size()), inPlace = input;
     int32_t done = 0;
-    for (const int32_t n : {1, 0, 2, 997, 1000}) {
+    for (const int32_t n : {1, 0, 2, 5, 992, 1000}) {
       cascade.Process(runners.Data(), &input[done], &output[done], n);
       cascade.Process(inPlaceRunners.Data(), &inPlace[done], &inPlace[done], n);
       done += n;
@@ -85,7 +98,7 @@ TEST(MFilterCascade, PassesTheSignalWhenTheCutLiesAboveHalfTheRate) {
   EXPECT_EQ(output, input);
 }
 
-TEST(MFilterChain, RunsTheFiltersOfSeveralOwnersOverBothChannels) {
+TEST_P(MFilterChainForms, RunsTheFiltersOfSeveralOwnersOverBothChannels) {
   MFilterCascade first, second, both;
   first.SetupLowPass(3000, kRate, 4);
   second.SetupHighPass(200, kRate, 2);
