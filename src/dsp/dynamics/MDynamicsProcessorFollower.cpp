@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "dsp/filters/MOnePoleSmoother.h"
 #include "values/ExchangeEnum.h"
+#include "vector/math/logarithm2.h"
 #include "vector/simd.h"
 
 namespace {
@@ -66,6 +68,54 @@ struct Envelope {
   envelope.value = std::exp(envelope.logarithm);
 }
 
+// A linear attack and a logarithmic release, which most use: the same as by Move, but quicker. While the envelope
+// falls, its logarithm goes along. The release changes when update(envelope) is called, which happens every `period`
+// samples; `counter` tells how many of them have passed.
+constexpr int32_t kTogether = 256;  // at most so many samples
+template <class Update>
+double FollowFast(double envelope, double attack, double release, float* values, int32_t n, int32_t period,
+                  int32_t& counter, Update update) {
+  double goals[kTogether];  // logarithms of the values
+  for (int32_t i = 0; i < n; i += 2)
+    _mm_storeu_pd(goals + i, SimdLog2(_mm_set_pd(values[std::min(i + 1, n - 1)], values[i])));
+  double logarithm = 0;
+  bool isFalling = false;
+  for (int32_t i = 0; i < n;) {
+    const int32_t end = std::min(n, i + period - counter);
+    counter += end - i;
+    while (i < end) {
+      if (!isFalling) {
+        for (; i < end && values[i] > envelope; ++i) {
+          envelope = values[i] * (1 - attack) + envelope * attack;
+          values[i] = static_cast<float>(envelope);
+        }
+        if (i == end) break;
+        logarithm = SimdLog2(envelope);
+      } else if (goals[i] > logarithm) {
+        isFalling = false;
+        continue;
+      }
+      do {
+        const double step = (goals[i] - logarithm) * (1 - release);
+        logarithm += step;
+        // 2^step, by its series where that is short. Only a rise waits for it.
+        const double x = step * std::numbers::ln2, square = x * x;
+        if (x > -0.02) {
+          envelope *= (1 + x) + square * ((0.5 + x * (1 / 6.0)) + square * (1 / 24.0 + x * (1 / 120.0)));
+        } else {
+          envelope = SimdExp2(logarithm);
+        }
+        values[i] = static_cast<float>(envelope);
+      } while (++i < end && goals[i] <= logarithm);
+      isFalling = i == end;
+    }
+    if (counter < period) continue;
+    counter = 0;
+    release = update(envelope);
+  }
+  return envelope;
+}
+
 }  // namespace
 
 void MDynamicsProcessorFollower::Settings::Store(const MXMLExchange& exchange) {
@@ -121,9 +171,26 @@ float MDynamicsProcessorFollower::ProcessBlock(ChannelState& state, float* value
 
   const bool isManual = m_settings.releaseTimeMode == MReleaseTimeMode::Manual;
   double release = isManual ? m_releaseCoefficient : state.releaseCoefficient;
-  Envelope envelope = {state.envelope + 1e-15};
   const Step attackStep = kAttackSteps[static_cast<int32_t>(m_settings.attackMode)];
   const Step releaseStep = kReleaseSteps[static_cast<int32_t>(m_settings.releaseMode)];
+  float largest = 0;
+  if (attackStep == Step::Linear && releaseStep == Step::Logarithmic) {
+    const auto update = [&](double envelope) {
+      if (isManual) return release;
+      state.envelope = envelope;
+      UpdateRelease(state);
+      return release = state.releaseCoefficient;
+    };
+    int32_t none = 0;
+    for (int32_t done = 0; done < n; done += kTogether)
+      state.envelope = FollowFast(state.envelope + (done ? 0 : 1e-15), m_attackCoefficient, release, values + done,
+                                  std::min(n - done, kTogether), isManual ? kTogether : 16,
+                                  isManual ? none : state.updateCounter, update);
+    SimdMax32f(values, n, &largest);
+    return largest;
+  }
+
+  Envelope envelope = {state.envelope + 1e-15};
   for (int32_t i = 0; i < n; ++i) {
     const double target = values[i];
     if (target > envelope.value) {
@@ -140,7 +207,6 @@ float MDynamicsProcessorFollower::ProcessBlock(ChannelState& state, float* value
     }
   }
   state.envelope = envelope.value;
-  float largest = 0;
   SimdMax32f(values, n, &largest);
   return largest;
 }

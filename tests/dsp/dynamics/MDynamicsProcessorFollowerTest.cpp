@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <random>
 #include <vector>
 
 #include "dsp/dynamics/MDynamicsProcessorFollower.h"
@@ -59,6 +60,35 @@ TEST(MDynamicsProcessorFollower, MovesAlongTheCurveOfItsMode) {
     settings.attack = settings.release = 0;
     EXPECT_NEAR(Follow(settings, {1, 0.25}, 0.25)[1], 0.25, 1e-6);
   }
+}
+
+// In long blocks as sample by sample, through silence, leaps and ties.
+TEST(MDynamicsProcessorFollower, FollowsAnythingInBlocksOfAnyLength) {
+  Settings settings;
+  settings.sampleRate = kRate;
+  settings.attack = Time(0.7);
+  settings.release = Time(0.95);
+  MDynamicsProcessorFollower follower;
+  follower.Setup(settings);
+  std::vector<float> values(1000);
+  std::minstd_rand random;
+  for (size_t i = 0; i < values.size(); ++i)
+    values[i] = i % 100 < 20 ? 0 : i % 100 < 40 ? 1 : std::uniform_real_distribution<float>(0, 2)(random);
+  std::vector<double> expected;
+  double envelope = 1e-15;
+  for (const float power : values) {
+    const double target = std::sqrt(power) + 1e-15f, coefficient = target > envelope ? 0.7 : 0.95;
+    envelope = target > envelope ? std::lerp(target, envelope, coefficient)
+                                 : std::exp(std::lerp(std::log(target), std::log(envelope), coefficient));
+    expected.push_back(envelope);
+  }
+  MDynamicsProcessorFollower::ChannelState state;
+  int32_t done = 0;
+  for (const int32_t n : {1, 17, 300, 682}) {
+    follower.ProcessBlock(state, &values[done], n);
+    done += n;
+  }
+  for (size_t i = 0; i < values.size(); ++i) ASSERT_NEAR(values[i], expected[i], 1e-6) << i;
 }
 
 TEST(MDynamicsProcessorFollower, TakesTheShapeOfACustomCurve) {
