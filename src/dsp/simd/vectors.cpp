@@ -7,10 +7,14 @@
 
 namespace {
 
-// Four sums side by side, which are added at the end.
+// Sixteen sums side by side, which are added at the end: no addition waits for the one before it.
 template <class Operation>
 float Sum(const float* values, int32_t n, Operation operation) {
-  __m128 sum = _mm_setzero_ps();
+  __m128 sums[4] = {};
+  for (; n >= 16; n -= 16, values += 16)
+#pragma GCC unroll 4
+    for (int32_t i = 0; i < 4; ++i) sums[i] = _mm_add_ps(sums[i], operation(SimdLoad4(values + 4 * i)));
+  __m128 sum = _mm_add_ps(_mm_add_ps(sums[0], sums[1]), _mm_add_ps(sums[2], sums[3]));
   for (; n >= 4; n -= 4, values += 4) sum = _mm_add_ps(sum, operation(SimdLoad4(values)));
   for (; n > 0; --n, ++values) sum = _mm_add_ps(sum, operation(SimdLoad1(values)));
   sum = _mm_add_ps(sum, _mm_movehl_ps(sum, sum));
