@@ -34,6 +34,9 @@ void SimdSetRow(const void* pattern, void* dst, size_t bytes, bool nonTemporal) 
     __m128i values[vectors];
     std::memcpy(values, from, period);
     const auto fill = [&](auto store) {
+      constexpr size_t atOnce = 64 / period * vectors;
+      for (; static_cast<size_t>(end - to) >= 16 * atOnce; to += 16 * atOnce)
+        for (size_t i = 0; i < atOnce; i++) store(reinterpret_cast<__m128i*>(to) + i, values[i % vectors]);
       for (; static_cast<size_t>(end - to) >= period; to += period)
         for (size_t i = 0; i < vectors; i++) store(reinterpret_cast<__m128i*>(to) + i, values[i]);
     };
