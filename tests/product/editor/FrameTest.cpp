@@ -79,6 +79,37 @@ TEST_F(Frame, TakesItsMenuAlongWhenItCloses) {
   EXPECT_THAT(OpenWindows(), ElementsAre(&Editor()));
 }
 
+TEST_F(Frame, BringsItsWindowsBackButNotThoseOfModulators) {
+  Click(Spot::Across(Find(Editor(), "lfo0"), 0.5, 0.1));
+  ASSERT_TRUE(IsOpen("ModulatorEditor1"));
+  Click(FindCaptionButton(Editor(), "settings"));
+  ChooseFromMenu(*this, {"Settings"});
+  ASSERT_TRUE(IsOpen("Settings"));
+  CloseEditor();
+  EXPECT_THAT(OpenWindows(), IsEmpty());
+  OpenEditor();
+  EXPECT_TRUE(IsOpen("Settings"));
+  EXPECT_FALSE(IsOpen("ModulatorEditor1"));
+}
+
+TEST_F(Frame, LetsADialogBeAnsweredWhileAnotherInstanceAsksToo) {
+  HostedProduct other(static_cast<Desktop&>(*this));
+  other.CloseEditor();
+  other.plugin.CreateEditor();
+  other.plugin.hostedEditor.load()->Attach(GetBackend().CreateHostWindow({1000, 20, 1800, 800}));
+  WhenModal([&](MControl& first) {
+    Drag({first, 60, 12}, {first, -440, 12});
+    WhenModal([&](MControl& second) {
+      Click(FindByText(first, "Cancel"));
+      EXPECT_FALSE(first.IsWindowVisible());
+      EXPECT_TRUE(second.IsWindowVisible());
+      Click(FindByText(second, "Cancel"));
+    });
+    Click(Find(other.Editor(), "container/Morph"));
+  });
+  Click(Find(Editor(), "container/Morph"));
+}
+
 TEST_F(WindowTest, KeysOfTheHostBecomeCharactersAndKeys) {
   struct Listener : MControl {
     using MControl::MControl;

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "widgets/WidgetTest.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/labels/MStatic.h"
@@ -105,14 +107,35 @@ TEST_F(ScrollBarTest, IsDescribedAndRemembered) {
   EXPECT_EQ(Saved(other, "pos"), "34");
 }
 
-using ScrollerTest = WidgetTest;
+class ScrollerTest : public WidgetTest {
+ protected:
+  // Most of them don't show.
+  MScroller& AddRows() {
+    auto& scroller = column.Add<MScroller>("scroller");
+    scroller.minClientSizeY = 120;
+    auto& rows = scroller.GetContainer().AddLayout<MLayoutVertical>();
+    for (int i = 0; i < 30; ++i) rows.Add<MButton>("row", "Row");
+    rows.Add<MButton>("last", "Last");
+    return scroller;
+  }
+};
+
+TEST_F(ScrollerTest, TabScrollsToWhatItReaches) {
+  AddRows();
+  Open(window);
+  std::set<const MControl*> stops;
+  for (int i = 0; i < 40; ++i) {
+    PressKey(VK_TAB, i < 35 ? 0 : MModifierShift);
+    const MControl& stop = *window.focusedControl;
+    EXPECT_EQ(stop.visibleRect.Height(), stop.GetHeight()) << i;
+    stops.insert(&stop);
+  }
+  EXPECT_GE(stops.size(), 31u);
+}
 
 TEST_F(ScrollerTest, WheelBringsHiddenControlsIntoReach) {
-  auto& scroller = column.Add<MScroller>("scroller");
-  scroller.minClientSizeY = 120;
-  auto& rows = scroller.GetContainer().AddLayout<MLayoutVertical>();
-  for (int i = 0; i < 30; ++i) rows.Add<MButton>("row", "Row");
-  auto& last = rows.Add<MButton>("last", "Last");
+  MScroller& scroller = AddRows();
+  auto& last = Find<MButton>(scroller, "last");
   const int& clicks = Count(last.clickEvent);
   Open(window);
   EXPECT_LT(scroller.GetHeight(), 200);

@@ -69,6 +69,26 @@ TEST_F(Choices, FewAreOfferedInAList) {
   }
 }
 
+TEST_F(Choices, AHeldEnterOpensTheListOrChoosesFromIt) {
+  auto& switcher = Show<MSwitcher>(MakeList({{"Bus", 5}}));
+  switcher.SetFocus();
+  const auto hold = [&](int32_t key) {
+    for (int32_t repeats = 0; repeats < 20; ++repeats) {
+      GetBackend().PressKey(key);
+      PassTime(30);
+    }
+    GetBackend().ReleaseKey(key);
+    Settle();
+  };
+  hold(VK_RETURN);
+  EXPECT_EQ(OpenWindows().size(), 2u);
+  PressKey(VK_DOWN);
+  hold(VK_RETURN);
+  EXPECT_EQ(OpenWindows().size(), 1u);
+  EXPECT_EQ(TextOf(switcher), "Bus 2");
+  EXPECT_EQ(changes, 1);
+}
+
 TEST_F(Choices, ManyInGroupsGetAColumnEach) {
   auto& switcher = Show<MSwitcher>(MakeList({{"Bus", 8}, {"#", 3}, {"Send", 8}, {"Main", 1}, {"Cue", 1}}));
   WhenModal([&](MControl& menu) {
