@@ -11,6 +11,7 @@
 #include "graphs/plots/MMovingFunctionGraph.h"
 #include "support/RulerDrawer.h"
 #include "support/windows/WindowTest.h"
+#include "support/windows/zooming.h"
 #include "widgets/scrolling/MZoomer.h"
 
 using testing::DoubleNear;
@@ -261,5 +262,44 @@ TEST(AxisRenderers, StandUpFromTheBottomAndHaveALabelAtZero) {
   EXPECT_EQ(result.labels.front()->rect.bottom, 409);
   EXPECT_EQ(result.labels.back()->rect.top, 10);
 }
+
+// --- The curve that a graph is about
+
+struct Ground : MGraph {
+  void Paint(MGraphEditor& editor, MDrawer& drawer) override {
+    drawer.FillRectangle(editor.GetPlot(), colour, MColorOp::Copy);
+  }
+  MColor colour;
+};
+
+class ForegroundCurve : public GraphEditor, public testing::WithParamInterface<double> {};
+
+TEST_P(ForegroundCurve, StandsOutFromEveryGround) {
+  ZoomStyle(*this, GetParam());
+  auto& curve = editor.EmplaceGraph<Curve>();
+  curve.function = [](double) { return 0.4; };
+  curve.colorIndex = MStdColor::Highlight;
+  curve.fill = false;
+  curve.foreground = curve.thick = true;
+  auto& ground = editor.EmplaceGraph<Ground>();
+  const MColor accent = editor.GetColor(MStdColor::Highlight);
+  for (const MColor colour : {accent, MColor(255, 255, 255), MColor(128, 128, 128), MColor(220, 60, 60)}) {
+    ground.colour = colour;
+    editor.Invalidate();
+    Settle();
+    const MBitmap picture = Picture(editor);
+    const MRect& plot = editor.GetPlot();
+    int32_t lit = 0, edge = 0;
+    for (int32_t y = plot.top + 2; y <= plot.bottom - 2; ++y) {
+      const MColor pixel = picture.GetPixel((plot.left + plot.right) / 2, y);
+      lit += pixel == accent;
+      edge += pixel != accent && pixel != colour;
+    }
+    EXPECT_GE(lit, static_cast<int32_t>(1.5 * GetParam())) << Utf8(colour.ToHexText());
+    EXPECT_GE(edge, 2) << Utf8(colour.ToHexText());
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(, ForegroundCurve, testing::Values(1, 1.5, 2));
 
 }  // namespace

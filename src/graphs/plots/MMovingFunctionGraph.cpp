@@ -9,12 +9,14 @@
 namespace {
 
 constexpr double kLeastMove = 0.25;  // pixels; less is not seen
-constexpr int32_t kLineReach = 2;    // pixels that a smooth or thick line takes beside its points
+constexpr int32_t kLineReach = 2;    // pixels that a smooth line takes beside its points
+constexpr int32_t kThickReach = 4;   // and a thick one, before the style's zoom
 
 }  // namespace
 
 void MMovingFunctionGraph::UpdateMapping(MGraphEditor& editor) {
   MFunctionGraph::UpdateMapping(editor);
+  thick = foreground;  // then it is what the graph is about
   m_rows.clear();
 }
 
@@ -45,13 +47,15 @@ void MMovingFunctionGraph::Follow() {
 
   MRect moved;
   const auto count = static_cast<int32_t>(rows.size());
+  const int32_t reach = thick ? editor->ScaleY(kThickReach) : kLineReach;
   for (int32_t i = 0; i < count; ++i) {
     if (std::abs(rows[i] - m_rows[i]) < kLeastMove) continue;
-    // The lines to both neighbours move with it.
-    const auto [top, bottom] =
-        std::minmax({rows[i], m_rows[i], m_rows[std::max(i - 1, 0)], m_rows[std::min(i + 1, count - 1)]});
-    moved = moved.Unite({plot.left + i - kLineReach, RoundPixel(top) - kLineReach, plot.left + i + kLineReach,
-                         RoundPixel(bottom) + kLineReach});
+    // The line around it moves with it.
+    const int32_t around = thick ? reach : 1;
+    const auto [highest, lowest] =
+        std::minmax_element(m_rows.begin() + std::max(i - around, 0), m_rows.begin() + std::min(i + around + 1, count));
+    moved = moved.Unite({plot.left + i - reach, RoundPixel(std::min(rows[i], *highest)) - reach, plot.left + i + reach,
+                         RoundPixel(std::max(rows[i], *lowest)) + reach});
     m_rows[i] = rows[i];
   }
   editor->InvalidateRect(moved);
