@@ -23,15 +23,6 @@ constexpr int32_t kHandleRadius = 3;
 constexpr int32_t kLeastBarReach = 8;
 constexpr int32_t kBarTickReach = 5;
 
-// The same hue, 128 levels darker.
-MColor Darkened(MColor colour) {
-  const int32_t most = std::max({colour.red, colour.green, colour.blue});
-  for (uint8_t* part : {&colour.red, &colour.green, &colour.blue}) {
-    *part = static_cast<uint8_t>(most > 128 ? *part * (most - 128) / most : 0);
-  }
-  return colour;
-}
-
 MColor WithValueInverted(MColor colour) {
   uint8_t hue, saturation, value;
   colour.ToHSV(hue, saturation, value);
@@ -91,12 +82,13 @@ class MEnvelopeGraph::Painter {
   double Sample(int32_t column) const { return m_samples[column - m_first]; }
 
   void PaintArea(const MRect& clip) {
-    const MColor top = m_colour.Faded(100), bottom = Darkened(top);
+    const MColor atCurve = m_colour.Faded(100), atBase = m_colour.Faded(0);
     const int32_t base = RoundPixel(m_view.y.ToPixel(m_graph.baseValue));
     const MGraphRange filled = m_graph.fillRange;
     for (int32_t x = clip.left; x <= clip.right; ++x) {
       const int32_t row = RoundPixel(m_view.y.ToPixel(std::clamp(Sample(x), filled.min, filled.max)));
-      m_drawer.FillRectangleGradient({x, std::min(row, base), x, std::max(row, base)}, top, bottom, MGradient::Down,
+      const auto [first, last] = row <= base ? std::pair(atCurve, atBase) : std::pair(atBase, atCurve);
+      m_drawer.FillRectangleGradient({x, std::min(row, base), x, std::max(row, base)}, first, last, MGradient::Down,
                                      kBlend);
     }
   }
