@@ -4,6 +4,7 @@
 #include "core/events/PostToUI.h"
 #include "dsp/equalizer/EqShapeGraphModel.h"
 #include "io/xml/MXMLExchange.h"
+#include "plugin/TestPlugin.h"
 #include "plugin/effect/MPluginHost.h"
 #include "product/OmbrellAudioEffectPlugin.h"
 #include "support/ByteStream.h"
@@ -107,6 +108,15 @@ TEST_F(ProductEffect, Equalizes) {
   EXPECT_NEAR(GainAt(5012), -3, 0.3);
 }
 
+TEST_F(ProductEffect, MovesItsGainsAsMuchAsItIsWet) {
+  Band(6).dynamics.depth = 12;
+  constexpr double kLoud = 10;
+  effect->Actualise();
+  EXPECT_NEAR(GainAt(1000, kLoud), 18, 0.01);
+  Set(Effect::DryWet, 0.5);
+  EXPECT_NEAR(GainAt(1000, kLoud), 9, 0.01);
+}
+
 TEST_F(ProductEffect, HasAGainAtEitherEnd) {
   MDynamicBandPoint& band = Band(0);
   band.dynamics.depth = 12;
@@ -151,6 +161,9 @@ TEST_F(ProductEffect, Saturates) {
   EXPECT_FLOAT_EQ(bend(1), 1);
   Set(Effect::SoftSaturation, 0.5);
   EXPECT_FLOAT_EQ(bend(0.5f), (0.7285534f + 0.5f) / 2);
+  // What is made louder afterwards stays the same.
+  Set(Effect::OutputGain, 20);
+  EXPECT_FLOAT_EQ(bend(0.5f), 5 * (0.7285534f + 0.5f));
 }
 
 TEST_F(ProductEffect, HearsItsSideChain) {
@@ -212,12 +225,12 @@ TEST_F(ProductEffect, KeepsItsSettings) {
   effect->autoEqualizer.analyser.settings.freeze = true;
   effect->autoEqualizer.neverAmplify = true;
   effect->isBandsPanelCollapsed = true;
+  effect->isAutoEqPanelCollapsed = false;
   Set(Effect::HighPass, 2);
   Set(Effect::Smoothness, 0.125);
   MXMLItem item("effect");
   host->SendCommand(PluginStore, {&item});
   EXPECT_EQ(item.GetAttributeDefault("parameterHigh-pass", ""), "2");
-  EXPECT_EQ(item.GetAttributeDefault("AutoEqPanelCollapsed", ""), "1");
 
   Effect copy;
   copy.InitProcessing(2, kRate);
@@ -228,6 +241,7 @@ TEST_F(ProductEffect, KeepsItsSettings) {
   EXPECT_EQ(copy.equalizer.bands[3].dynamics.depth, -3);
   EXPECT_EQ(copy.autoEqualizer.analyser.settings.smoothness, 0.125);
   EXPECT_TRUE(copy.isBandsPanelCollapsed && copy.autoEqualizer.neverAmplify);
+  EXPECT_FALSE(copy.isAutoEqPanelCollapsed);
 
   // The sound has them, too.
   EqShapeGraphModel shape;
@@ -255,6 +269,27 @@ TEST_F(ProductEffect, LoadsWhatOthersWrote) {
   load(R"(<a HighPassType="steep"/>)");
   EXPECT_EQ(effect->equalizer.highPassType, MHighPassType::HP6);
   EXPECT_THAT(Process(std::vector<float>(9600, 0.1f)), Each(FloatNear(0.1f, 1e-6f)));
+}
+
+// Hosts read all values after a load. What is undone later is new to them.
+TEST_F(ProductEffect, KnowsWhatItsHostHasAfterLoading) {
+  struct : TestPlugin {
+    void SendAutomation(int32_t index, double value) override { sent.emplace_back(index, value); }
+    std::vector<std::pair<int32_t, double>> sent;
+  } plugin;
+  effect->bandParameters.owner = &plugin;
+  effect->bandParameters.deleteOnRemoval = false;
+  plugin.AddAutomationAdapter(&effect->bandParameters);
+  plugin.RebuildParameterIndex();
+  Band(12);
+  MXMLItem item;
+  host->SendCommand(PluginStore, {&item});
+  Band(0);
+  effect->bandParameters.RememberValues();
+  host->SendCommand(PluginLoad, {&item});
+  Band(0);
+  effect->bandParameters.OnBandChanged(3);
+  EXPECT_THAT(plugin.sent, testing::ElementsAre(testing::Pair(3 * 11 + BandParameter::Gain, 0.5)));
 }
 
 TEST_F(ProductEffect, DrawsItsBandsAtRandom) {

@@ -32,16 +32,16 @@ struct Equalizer : testing::Test {
     return band;
   }
 
-  // Filters both channels in place, in blocks that the equalizer has to divide.
+  // Filters both channels in place, in blocks that the equalizer has to divide unless the test says otherwise.
   void Process(std::vector<float>& left, std::vector<float>& right) {
     processor.UpdateFilters();
     const MLockGuard guard(&lock);
     const std::vector<float> level(left.size(), sideChain);
-    for (size_t done = 0; done < left.size(); done += 700) {
+    for (size_t done = 0; done < left.size(); done += longestBlock) {
       float* const channels[] = {left.data() + done, right.data() + done};
       const float* const sideChains[] = {level.data() + done, level.data() + done};
       processor.ProcessBlock(channels, sideChains, channels,
-                             static_cast<int32_t>(std::min<size_t>(left.size() - done, 700)));
+                             static_cast<int32_t>(std::min(left.size() - done, longestBlock)));
     }
   }
   std::vector<float> Process(std::vector<float> left) {
@@ -63,6 +63,7 @@ struct Equalizer : testing::Test {
   MShared<double> highPass = MBandPoint::kMinX, lowPass = MBandPoint::kMaxX;
   OmbrellProcessor processor;
   float sideChain = 0;
+  size_t longestBlock = 700;
 };
 
 TEST_F(Equalizer, FiltersAsItsCurveShows) {
@@ -91,6 +92,8 @@ TEST_F(Equalizer, MovesItsGainWithTheLevel) {
   EXPECT_NEAR(measure(), 12 * 0.25 * std::sqrt(2), 0.001);
   band.dynamics.shape = MDynamicBandEqShape::Squared;
   EXPECT_NEAR(measure(), 7.1352, 0.001);
+  band.dynamics.threshold = 0.25;
+  EXPECT_NEAR(measure(), 7.1352 - 12 * 0.25, 0.001);
   band.dynamics.shape = MDynamicBandEqShape::Logarithmic;
   band.dynamics.threshold = std::sqrt(0.01);
   EXPECT_NEAR(measure(), 12 * (1 - std::log(0.25 * std::sqrt(2)) / std::log(0.01)), 0.001);
@@ -127,6 +130,31 @@ TEST_F(Equalizer, MovesItsGainWithTheLevel) {
   EXPECT_NEAR(measure(), 10, 0.001);
 }
 
+// As a new band does: the lower it is, the slower.
+TEST_F(Equalizer, FollowsTheLevelInTimeWithItsFrequency) {
+  auto& band = Band(MBandType::Peak, 0);
+  band.dynamics.depth = 12;
+  band.dynamics.mode = MDynamicBandEqMode::EntireSpectrum;
+  band.dynamics.sideChain = true;
+  // The part of the depth that is reached so many periods after the side-chain has got another level.
+  const auto getPartAfter = [&](double periods, float level) {
+    sideChain = level;
+    Process(std::vector<float>(static_cast<size_t>(periods * kRate / std::pow(10, band.x))));
+    EqShapeGraphModel shape;
+    processor.TakeShape(shape, 0);
+    return shape.GetResponseDb(std::pow(10, band.x)) / 12;
+  };
+  for (const double x : {2.0, 3.0}) {
+    SCOPED_TRACE(x);
+    band.x = x;
+    getPartAfter(100, 0);
+    const double whole = std::sqrt(0.5 * std::sqrt(2));
+    EXPECT_NEAR(getPartAfter(0.5, 0.5f), 0.6 * whole, 0.2 * whole);
+    EXPECT_NEAR(getPartAfter(3, 0.5f), whole, 0.03);
+    EXPECT_NEAR(getPartAfter(15, 0), 0, 0.03);
+  }
+}
+
 TEST_F(Equalizer, MeasuresOnlyWhatTheBandIsAbout) {
   auto& band = Band(MBandType::Peak, 0);
   band.dynamics.depth = 12;
@@ -135,8 +163,13 @@ TEST_F(Equalizer, MeasuresOnlyWhatTheBandIsAbout) {
   const auto measure = [&](double frequency) {
     return 20 * std::log10(Peak(Process(Sine(frequency, 0.25, 24000))) / 0.25);
   };
-  EXPECT_GT(measure(1000), 2);
+  const double gain = measure(1000);
+  EXPECT_GT(gain, 2);
   EXPECT_LT(measure(100), 0.2);
+  // A new band makes up for what its detector leaves out.
+  band.dynamics.mode = MDynamicBandEqMode::FilteredCompensated;
+  EXPECT_NEAR(measure(1000), gain * 2 * std::sqrt(std::sqrt(0.5)), 0.01);
+  band.dynamics.mode = MDynamicBandEqMode::Filtered;
   band.dynamics.bandPassEnabled = true;
   band.dynamics.highPass = 3.5;
   EXPECT_LT(measure(1000), 1);
@@ -191,6 +224,7 @@ TEST_F(Equalizer, IsEditedWithoutAClick) {
   dynamic.dynamics.sideChain = true;
   auto& shelf = Band(MBandType::HighShelf, 12, 6);
   sideChain = 0.1f;
+  longestBlock = 60;  // much shorter than the way from one setting to the next
   // Each leaves everything on.
   const std::function<void(int32_t)> edits[] = {
       [&](int32_t i) { band.y = 12 * std::cos(i * 0.05); },
