@@ -4,6 +4,7 @@
 
 #include "core/MRandom.h"
 #include "io/xml/MXMLExchange.h"
+#include "plugin/MToldChanges.h"
 
 MModulation::MModulation(MModulationOwner& owner)
     : modulators{{{owner, *this, 0}, {owner, *this, 1}, {owner, *this, 2}, {owner, *this, 3}}},
@@ -43,7 +44,23 @@ void MModulation::RampMultiParameters(int32_t n) {
   for (MMultiParameter& multiParameter : multiParameters) multiParameter.Ramp(n);
 }
 
+namespace {
+
+// The user has set a parameter while modulators move it: that is what they give back.
+void KeepSetValue(std::array<MLFO, MModulation::kCount>& modulators, MLock& lock, int32_t parameter, double value) {
+  const MLockGuard guard(&lock);
+  for (MLFO& modulator : modulators) {
+    for (MLFOParameter* target : modulator.targets) {
+      const bool isMoved = target->valueBackup >= 0 && target->valueLeft < 0;
+      if (isMoved && target->index == parameter) target->valueBackup = value;
+    }
+  }
+}
+
+}  // namespace
+
 void MModulation::RecordAutomation(int32_t parameter, double value) {
+  KeepSetValue(modulators, m_owner.modulatorLock, parameter, value);
   for (MLFO& modulator : modulators) modulator.RecordAutomation(parameter, value);
   for (MMultiParameter& multiParameter : multiParameters) multiParameter.RecordAutomation(parameter, value);
 }
@@ -156,6 +173,7 @@ void StoreEach(const MXMLExchange& exchange, const char* prefix, Modulators& mod
 }  // namespace
 
 bool MModulation::LoadPreset(MXMLItem& preset) {
+  const MToldChanges changes(m_owner.plugin);
   StoreModulatorsPreset({false, &preset});
   return true;
 }

@@ -258,6 +258,7 @@ void MAudioEffectPluginToAudioPluginAdapter::SetLargestModulatedBlock(int32_t sa
 
 void MAudioEffectPluginToAudioPluginAdapter::Panic() {
   ChangeSettings("MAudioEffectPluginToAudioPluginAdapter::Panic", [this] {
+    std::ranges::fill(sustain, false);  // the end of the pedal may be lost, too
     ProcessAllNotesOff(0, 0);
     return true;
   });

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/MRandom.h"
+#include "core/events/PostToUI.h"
 #include "modulation/MModulation.h"
 #include "modulation/settings.h"
 #include "plugin/MToldChanges.h"
@@ -104,10 +105,12 @@ bool MLFO::LoadPreset(MXMLItem& preset) {
 }
 
 void MLFO::LoadRandomPreset(MPresetMix& mix) {
-  const MToldChanges changes(m_owner.plugin);
   MLockGuard processing(&m_owner.plugin.processingLock);
   RandomizeTargets();
-  presets.LoadMix(mix);
+  if (mix.choices > 0) {
+    Store({false, &mix.settings}, false);
+    PostToUI(presets.presetChanged, {nullptr, &presets});
+  }
   ValidateTargets();
 }
 

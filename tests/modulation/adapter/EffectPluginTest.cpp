@@ -190,11 +190,42 @@ TEST_F(EffectPlugin, MidiReachesControllersAndModulators) {
   };
   EXPECT_GT(play(), silent + 0.2);
 
-  // The host has lost the end of the note.
+  // The host has lost the end of the note, and of the pedal.
+  SendMidi({0xB0, 64, 127});
   plugin->Panic();
   Process(256);
   EXPECT_EQ(plugin->GetParameter(Gain), silent);
   EXPECT_GT(play(), silent + 0.2);
+}
+
+TEST_F(EffectPlugin, PanicLiftsThePedal) {
+  Create();
+  SendMidi({0xB0, 64, 127});
+  plugin->Panic();
+  SendMidi({0x90, 60, 100});
+  SendMidi({0x80, 60, 0});
+  EXPECT_EQ(plugin->heldOnChannel[0], 0);
+}
+
+TEST_F(EffectPlugin, ModulatorsGiveBackWhatWasSetWhileTheyMovedIt) {
+  Create();
+  MLFO& lfo = plugin->modulation.modulators[0];
+  lfo.ChooseParameter(0, Gain);
+  lfo.targets[0]->enabled = true;
+  lfo.SetEnabled(true);
+  for (int32_t i = 0; i < 10; ++i) Process(256);
+  plugin->SendAutomation(Gain, 0.7);  // as an editor does, when its control is moved
+  for (int32_t i = 0; i < 10; ++i) Process(256);
+  EXPECT_NE(plugin->GetParameter(Gain), 0.7);
+  lfo.SetEnabled(false);
+  EXPECT_NEAR(plugin->GetParameter(Gain), 0.7, 1e-9);
+}
+
+// Only what is left in the end is the user's.
+TEST_F(EffectPlugin, KeepsRandomSettingsThatAreMerelyLookedAtFromTheHost) {
+  Create();
+  for (int32_t i = 0; i < 20; ++i) plugin->VisitRandomSettings([] {});
+  EXPECT_TRUE(automations.empty());
 }
 
 TEST_F(EffectPlugin, ModulatorsLearnFromWhatIsSentToTheHost) {

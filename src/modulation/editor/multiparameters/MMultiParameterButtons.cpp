@@ -4,6 +4,7 @@
 #include "gui/content/Abridge.h"
 #include "gui/layouts/layouts.h"
 #include "modulation/editor/targets/learning.h"
+#include "plugin/MToldChanges.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/menus/MMenu.h"
 
@@ -102,5 +103,7 @@ void MMultiParameterButtons::OnLearnRequest(MMultiParameter& multiParameter) {
     }
   });
   if (command == kAttachController) m_modulation.AttachMIDIController(index);
-  if (command >= kFirstPlace) m_modulation.MoveMultiParameter(index, command - kFirstPlace);
+  if (command < kFirstPlace) return;
+  const MToldChanges changes(m_editor.plugin);
+  m_modulation.MoveMultiParameter(index, command - kFirstPlace);
 }
