@@ -169,11 +169,13 @@ MString MMultiParameter::FormatValue(double x) {
 }
 
 void MMultiParameter::ParseValueText(const MString& text) {
-  if (const auto typed = ParseValue(text)) {
-    MLockGuard processing(&m_owner.plugin.processingLock);
-    value.SetValue(*typed);
+  const std::optional<double> typed = ParseValue(text);
+  {
+    const MUserStep step(m_owner.plugin);
+    if (typed) value.SetValue(*typed);
+    Apply(false);
   }
-  Apply(true);
+  if (value.adapter) value.adapter->SendAllAutomation();
 }
 
 // None for what the value can't reach.

@@ -40,10 +40,11 @@ void MMultiParameterControls::BindValue(MControlValue& control, MMultiParameter&
       control, [&multiParameter] { return multiParameter.value.GetValue(); },
       [this, &multiParameter](double edited) {
         {
-          const MLockGuard processing(&m_editor.plugin.processingLock);
+          const MUserStep step(m_editor.plugin);
           multiParameter.value.SetValue(edited);
+          multiParameter.Apply(false);
         }
-        multiParameter.Apply(true);
+        if (multiParameter.value.adapter) multiParameter.value.adapter->SendAllAutomation();
         m_editor.ShowValue(multiParameter);
       });
 }
