@@ -103,7 +103,7 @@ MShared<double>* FindValue(Band& band, int32_t parameter) {
 template <class Equalizer>
 MBandAutomationAdapter<Equalizer>::MBandAutomationAdapter(Equalizer& equalizer) : m_equalizer(equalizer) {
   parameterCount = static_cast<int32_t>(m_known.size());
-  m_known.fill(-1);
+  RememberValues();
 }
 
 template <class Equalizer>

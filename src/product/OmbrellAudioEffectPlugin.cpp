@@ -183,5 +183,6 @@ void OmbrellAudioEffectPlugin::Randomize(double amount) {
     band.type = static_cast<MBandType>(MRandom::Next() % IdentifiersOf(band.type).size());
     band.enabled = MRandom::Next() & 1;
   }
+  bandParameters.RememberValues();  // who draws them tells the host
   Actualise();
 }

@@ -63,7 +63,7 @@ TEST_F(BandsPanel, InvertsAndResetsAndTellsTheHost) {
   EXPECT_EQ(TextOf(InPanel("gain4")), "-6.00 dB");
   EXPECT_EQ(TextOf(InPanel("dynamics4")), "-3.00 dB");
   EXPECT_LT(PlaySine(632, 0.1), 0.051);
-  EXPECT_THAT(host.automation, testing::Contains(Pair(HostIndex(4, Gain), 0.375)));
+  EXPECT_THAT(host.automation, ElementsAre(Pair(HostIndex(4, Gain), 0.375)));
   host.automation.clear();
   AnswerModal("Yes");
   Click(FindCaptionButton(panel, "Reset"));
