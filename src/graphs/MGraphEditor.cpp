@@ -14,6 +14,9 @@ namespace {
 
 constexpr MZoomerOptions kZoomerOptions = {.minimalPage = 1e-8};
 
+// Whether the right button went down with Alt. Then its release is no click on a graph, even if Alt is up by then.
+constinit bool g_isRightPressTaken = false;
+
 MString GetStateName(size_t graph) { return "graph" + MString::FromInt64(static_cast<int64_t>(graph)); }
 
 }  // namespace
@@ -211,15 +214,16 @@ bool MGraphEditor::ProcessGesture(const MSystemEvent& event) {
       m_gesture = event.HasCtrl() ? Gesture::Scroll : Gesture::ZoomRectangle;
       Invalidate();
       return true;
-    case MSystemEvent::LeftUp:
-      if (std::exchange(m_gesture, Gesture::None) != Gesture::ZoomRectangle) return false;
-      ZoomToRectangle();
-      return true;
+    case MSystemEvent::LeftUp: {
+      const Gesture ended = std::exchange(m_gesture, Gesture::None);
+      if (ended == Gesture::ZoomRectangle) ZoomToRectangle();
+      return ended != Gesture::None;
+    }
     case MSystemEvent::RightDoubleClick:
       if (isAltInPlot) ZoomInAt(point);
-      return isAltInPlot;
-    case MSystemEvent::RightDown:
-    case MSystemEvent::RightUp: return isAltInPlot;
+      [[fallthrough]];
+    case MSystemEvent::RightDown: return g_isRightPressTaken = isAltInPlot;
+    case MSystemEvent::RightUp: return std::exchange(g_isRightPressTaken, false);
     case MSystemEvent::MouseMove:
       if (m_gesture == Gesture::Scroll) ScrollTo(point);
       if (m_gesture == Gesture::ZoomRectangle) {

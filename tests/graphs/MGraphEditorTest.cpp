@@ -86,6 +86,27 @@ TEST_F(GraphEditor, ZoomsAndScrollsByMouseAndKeys) {
   EXPECT_FALSE(editor.GetZoomerY().IsShowing());
 }
 
+TEST_F(GraphEditor, KeepsAClickWithAltFromItsGraphsWhicheverIsReleasedFirst) {
+  struct Listener : MGraph {
+    bool ProcessEvent(MGraphEditor&, const MSystemEvent& event) override {
+      if (event.type < MSystemEvent::MouseMove) heard.push_back(event.type);
+      return false;
+    }
+    std::vector<int32_t> heard;
+  };
+  auto& graph = editor.EmplaceGraph<Listener>();
+  for (const MouseButton button : {MouseButton::Left, MouseButton::Right}) {
+    for (const int32_t keys : {int32_t{MModifierAlt}, MModifierAlt | MModifierCtrl}) {
+      Press(At(0.5, 0.5), static_cast<uint8_t>(keys), button);
+      Release(0, button);
+    }
+  }
+  EXPECT_THAT(graph.heard, testing::IsEmpty());
+  Press(At(0.5, 0.5), 0, MouseButton::Right);
+  Release(MModifierAlt, MouseButton::Right);
+  EXPECT_THAT(graph.heard, ElementsAre(MSystemEvent::RightDown, MSystemEvent::RightUp));
+}
+
 TEST_F(GraphEditor, LetsLinesBeDraggedUntilTheMouseIsLost) {
   double frequency = 3;
   auto& line = editor.EmplaceGraph<MLineGraphVerticalLogFrequency>();
