@@ -8,6 +8,7 @@
 #include "support/CountAllocations.h"
 #include "support/Sound.h"
 #include "support/print.h"
+#include "values/units.h"
 
 namespace {
 
@@ -151,7 +152,7 @@ TEST_F(Equalizer, FollowsTheLevelInTimeWithItsFrequency) {
     const double whole = std::sqrt(0.5 * std::sqrt(2));
     EXPECT_NEAR(getPartAfter(0.5, 0.5f), 0.6 * whole, 0.2 * whole);
     EXPECT_NEAR(getPartAfter(3, 0.5f), whole, 0.03);
-    EXPECT_NEAR(getPartAfter(15, 0), 0, 0.03);
+    EXPECT_NEAR(getPartAfter(10, 0.125f), whole / 2, 0.1);
   }
 }
 
@@ -173,6 +174,13 @@ TEST_F(Equalizer, MeasuresOnlyWhatTheBandIsAbout) {
   band.dynamics.bandPassEnabled = true;
   band.dynamics.highPass = 3.5;
   EXPECT_LT(measure(1000), 1);
+  // At its frequency a filter passes as much as it is wide.
+  band.dynamics.highPass = MBandPoint::kMinX;
+  band.dynamics.lowPass = 3;
+  const double broad = measure(1000);
+  const double factor = NormalizedToQ(0.7) / NormalizedToQ(band.dynamics.lowPassWidth);
+  band.dynamics.lowPassWidth = 0.7;
+  EXPECT_NEAR(measure(1000) / broad, factor, 0.1 * factor);
 }
 
 TEST_F(Equalizer, KeepsBandsApart) {
