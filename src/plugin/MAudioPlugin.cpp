@@ -308,7 +308,7 @@ class InBlock {
 
 void MAudioPlugin::ProcessBlock(float** inputs, float** outputs, int32_t count, bool replacing) {
   if (count < 1 || !outputs || !outputs[0]) return TakeEvents();
-  bool isDone = false;
+  bool isStarted = false, isDone = false, isInterrupted = false;
   BlockAutomation automation;
   do {
     // The audio thread doesn't wait for settings that are being replaced. A render does, and goes on with them where
@@ -319,11 +319,12 @@ void MAudioPlugin::ProcessBlock(float** inputs, float** outputs, int32_t count, 
       bool isSound = true;
       const MLockGuard processing(&processingLock);
       const InBlock block;
-      if (m_sliceStart == 0) m_events.StartBlock();
+      if (!std::exchange(isStarted, true)) m_events.StartBlock();
       isDone = ShieldEntry("MAudioPlugin::ProcessBlock", false, [&] {
         return m_blocks->IsReady() && (isSound = ProcessSlices(inputs, outputs, count, replacing));
       });
-      if (isDone && m_sliceStart < count) continue;
+      isInterrupted = isDone && m_sliceStart < count;
+      if (isInterrupted) continue;
       TakeRemainingEvents();
       // What filters remember of a value that is no number never goes away by itself.
       if (!isSound) ForgetAudio();
@@ -331,7 +332,7 @@ void MAudioPlugin::ProcessBlock(float** inputs, float** outputs, int32_t count, 
     } else {
       m_events.Postpone();
     }
-  } while (m_sliceStart > 0);
+  } while (isInterrupted);
   if (!isDone && replacing) {
     for (int32_t i = 0; i < kChannelPointers; ++i) {
       if (outputs[i]) SimdZero32f(outputs[i], count);
@@ -352,16 +353,16 @@ bool MAudioPlugin::ProcessSlices(float** inputs, float** outputs, int32_t count,
   const double start = position - m_sliceStart * beatsPerSample;
   float *sliceInputs[kChannelPointers], *sliceOutputs[kChannelPointers];
   while (m_sliceStart < count) {
+    position = start + m_sliceStart * beatsPerSample;
     const int32_t end = m_events.FindSliceEnd(m_sliceStart, count);
     m_events.Take(end, [&](const MBlockEvent& event) { Perform(event, std::max(event.offset - m_sliceStart, 0)); });
+    if (isRendering && IsLoading()) break;
     for (int32_t i = 0; i < kChannelPointers; ++i) {
       sliceInputs[i] = inputs && inputs[i] ? inputs[i] + m_sliceStart : nullptr;
       sliceOutputs[i] = outputs[i] ? outputs[i] + m_sliceStart : nullptr;
     }
     if (!m_blocks->Process(sliceInputs, sliceOutputs, end - m_sliceStart, replacing)) return false;
     m_sliceStart = end;
-    position = start + end * beatsPerSample;
-    if (isRendering && IsLoading()) break;
   }
   return true;
 }

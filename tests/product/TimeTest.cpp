@@ -224,11 +224,11 @@ TYPED_TEST(TimeTest, ARenderHearsAnAutomatedPresetInItsPlace) {
   std::string presets;
   for (int i = 0; i < 300; ++i) presets += "<preset name=\"" + std::to_string(i) + "\" parameterGainOut=\"-12\"/>";
   this->m_folder.Write("Vantorel/Tessivarpresets.xml", "<Tessivarpresets>" + presets + "</Tessivarpresets>");
-  constexpr bool hasPlaces = std::is_same_v<TypeParam, Vst3Instance>;  // VST 2.4 sets parameters between blocks
-  for (const int block : {256, hasPlaces ? 8192 : 512}) {
+  // VST 2.4 sets parameters between blocks.
+  const int place = std::is_same_v<TypeParam, Vst3Instance> ? 12000 : 8192;
+  for (const int block : {256, 8192}) {
     TypeParam host(this->m_module);
     host.isRendering = true;
-    const int place = hasPlaces ? 12000 : 12288;
     const Levels levels = Play(host, kBeat, {.block = block, .events = {{Event::Automation, place, kNextPreset, 1}}});
     const auto heard = std::ranges::find_if(levels, [](double level) { return level < -11; });
     EXPECT_NEAR(heard - levels.begin(), place, 1200) << block;

@@ -167,6 +167,12 @@ void MAudioEffectPluginToAudioPluginAdapter::Process(float** inputs, float** out
   showPeaks(meters.output, outputs);
 }
 
+// Also what the host has asked for since the last block.
+bool MAudioEffectPluginToAudioPluginAdapter::IsLoading() {
+  presetSwitch.PrepareBlock();
+  return presetSwitch.IsLoading();
+}
+
 void MAudioEffectPluginToAudioPluginAdapter::ProcessUpdate() {
   if (editor) m_effect->ProcessUpdate();
 }
