@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "plugin/TestPlugin.h"
+#include "support/seed.h"
 
 namespace {
 
@@ -34,7 +35,7 @@ class BlockEvents : public testing::Test {
 
 // Some 60 samples early at most: slices have a shortest length.
 TEST_F(BlockEvents, ActInTheirPlaceWhateverTheLengthOfTheBlock) {
-  const unsigned seed = std::random_device()();
+  const uint32_t seed = GetSeed();
   SCOPED_TRACE(seed);
   std::mt19937 random(seed);
   const auto draw = [&](int32_t most) { return std::uniform_int_distribution<int32_t>(0, most)(random); };

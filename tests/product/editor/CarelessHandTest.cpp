@@ -9,6 +9,7 @@
 #include <atomic>
 #include <chrono>
 #include <future>
+#include <random>
 #include <semaphore>
 #include <thread>
 
@@ -21,6 +22,7 @@
 #include "support/PollParameter.h"
 #include "support/ProductEditorTest.h"
 #include "support/WriteWave.h"
+#include "support/seed.h"
 #include "widgets/dialogs/MProgressWindow.h"
 
 namespace {
@@ -264,11 +266,6 @@ class CarelessHand : public WindowTest {
   std::optional<Poller> m_poller;
   std::future<void> m_hostWork;
 };
-
-uint32_t NumberFromEnvironment(const char* variable, uint32_t otherwise) {
-  const char* text = getenv(variable);
-  return text ? static_cast<uint32_t>(std::stoul(text)) : otherwise;
-}
 
 TEST_F(CarelessHand, ForSeconds) {
 #ifdef __SANITIZE_THREAD__  // which is slow

@@ -17,6 +17,7 @@
 #include "support/ByteStream.h"
 #include "support/ProductEditorTest.h"
 #include "support/WriteWave.h"
+#include "support/seed.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/buttons/MCheckBox.h"
 #include "widgets/dialogs/MProgressWindow.h"
@@ -292,7 +293,7 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
     DoNext(std::move(steps));
   }
 
-  const uint32_t m_seed = std::random_device()();
+  const uint32_t m_seed = GetSeed();
   const testing::ScopedTrace m_trace{__FILE__, __LINE__, "seed " + std::to_string(m_seed)};
   std::mt19937 m_random{m_seed};
   std::set<std::string> m_changed;
@@ -349,9 +350,7 @@ TEST_P(EveryWindow, ShowsInANewInstanceWhatWasSet) {
 }
 
 TEST_P(EveryWindow, TakesWhatItsValuesShow) {
-  const uint32_t seed = std::random_device{}();
-  SCOPED_TRACE("seed " + std::to_string(seed));
-  std::mt19937 random(seed);
+  std::mt19937 random(GetSeed());
   Visit([&] {
     // A number of banks makes and deletes the controls of the banks.
     std::vector<std::pair<MControlValue*, MLifeGuard>> controls;

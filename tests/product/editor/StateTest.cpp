@@ -2,6 +2,7 @@
 #include <random>
 
 #include "modulation/editor/ModulationEditorTest.h"
+#include "support/seed.h"
 
 namespace {
 
@@ -18,7 +19,7 @@ class State : public ModulationEditorTest {
     }
   }
 
-  const uint32_t m_seed = std::random_device()();
+  const uint32_t m_seed = GetSeed();
   std::mt19937 m_random{m_seed};
 };
 
