@@ -136,7 +136,8 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
 
   // What a value shows can be typed again, as people write it.
   void TypeBack(MControlValue& control, std::mt19937& random) {
-    const auto draw = [&] { return random() / 4294967296.0; };
+    // At its ends a value may show the same: a hue of 255 is one of 0.
+    const auto draw = [&] { return 0.02 + 0.96 * random() / 4294967296.0; };
     const auto setPosition = [&](double position) {
       control.SetPosition(position);
       Settle();
@@ -169,6 +170,7 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
     MControl* stop = window.focusedControl;
     if (!stop || stop == first || stops == kMostStops) return;
     EXPECT_FALSE(stop->visibleRect.IsEmpty()) << Utf8(stop->GetFullName()) << " doesn't show";
+    ExpectHelp(*stop);
     for (const auto& [key, modifiers] : kKeys) {
       const bool isUsedDown = window.DispatchEvent({.type = MSystemEvent::KeyDown, .modifiers = modifiers, .key = key});
       const bool isUsedUp = window.DispatchEvent({.type = MSystemEvent::KeyUp, .modifiers = modifiers, .key = key});
@@ -217,12 +219,14 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
     m_isHolding = false;
   }
 
+  static void ExpectHelp(MControl& control) {
+    const bool isGroup = control.IsRoot() || control.flags.partOfParentHelp;
+    EXPECT_TRUE(isGroup || IsExplained(control)) << "F1 does not say what it is for: " << Utf8(control.GetFullName());
+  }
   void LookForHelp() {
     for (MControl* control : FindAll<MControl>(Front())) {
-      const bool isGroup = control->IsRoot() || control->flags.partOfParentHelp;
       const bool isOperated = control->flags.tabStop || dynamic_cast<MButton*>(control);
-      if (isGroup || !isOperated || !control->IsShowing()) continue;
-      EXPECT_TRUE(IsExplained(*control)) << "F1 does not say what it is for: " << Utf8(control->GetFullName());
+      if (isOperated && control->IsShowing()) ExpectHelp(*control);
     }
   }
 
