@@ -219,6 +219,21 @@ TEST_F(MultiParameter, StoresItsBanks) {
   EXPECT_EQ(again.GetAttributes().Count(), item.GetAttributes().Count());
 }
 
+TEST_F(MultiParameter, ComesBackSwitchedOn) {
+  multiParameter.mode = MMultiParameterMode::Switch;
+  multiParameter.value.continuous.value = 1;
+  Process(300);
+  ASSERT_EQ(Get(1), 1);
+  MXMLItem item;
+  multiParameter.Store({true, &item});
+  multiParameter.Reset();
+  parameters->values[1] = 0;
+  multiParameter.Store({false, &item});
+  EXPECT_TRUE(multiParameter.IsSwitchedOn());
+  multiParameter.Apply(false);
+  EXPECT_EQ(Get(1), 1);
+}
+
 TEST_F(MultiParameter, SurvivesDamagedPresets) {
   SetBanks({0, 0.5, 1}, {1, 0, 0.5});
   MXMLItem item;
