@@ -135,7 +135,10 @@ TEST_F(ProductEffect, HasAGainAtEitherEnd) {
 }
 
 TEST_F(ProductEffect, MovesItsGainsThroughTheBlock) {
-  Process({0.1f});  // what is set in silence doesn't move
+  // What is set in silence doesn't move.
+  effect->parameters[Effect::OutputGain].continuous.value = 20;
+  EXPECT_FLOAT_EQ(Process({0.1f})[0], 1);
+  Set(Effect::OutputGain, 0);
   effect->parameters[Effect::InputGain].continuous.value = 20;
   const std::vector<float> sound = Process(std::vector<float>(512, 0.1f));
   EXPECT_FLOAT_EQ(sound[0], 0.1f);
@@ -161,6 +164,9 @@ TEST_F(ProductEffect, Saturates) {
   EXPECT_FLOAT_EQ(bend(1), 1);
   Set(Effect::SoftSaturation, 0.5);
   EXPECT_FLOAT_EQ(bend(0.5f), (0.7285534f + 0.5f) / 2);
+  effect->parameters[Effect::SoftSaturation].continuous.value = 1;
+  EXPECT_NEAR(Process(std::vector<float>(256, 0.5f))[128], 0.5f + 0.75f * 0.2285534f, 1e-3);
+  Set(Effect::SoftSaturation, 0.5);
   // What is made louder afterwards stays the same.
   Set(Effect::OutputGain, 20);
   EXPECT_FLOAT_EQ(bend(0.5f), 5 * (0.7285534f + 0.5f));
@@ -182,16 +188,21 @@ TEST_F(ProductEffect, MeasuresWhatItPlays) {
     void Invalidate() override {}
   } display;
   effect->autoEqualizer.analyser.SetDisplay(&display);
+  // The louder tone goes in, and the other one comes out. An analysis is made without the bands.
+  effect->equalizer.highPassType = MHighPassType::HP48;
+  Set(Effect::HighPass, 3.4);
+  std::vector<float> sound = Sine(1000, 0.1, 24000);
+  std::ranges::transform(sound, Sine(5000, 0.05, sound.size()), sound.begin(), std::plus());
   const auto measure = [&](bool usesSideChain) {
     effect->autoEqualizer.analyser.settings.useSideChain = usesSideChain;
     effect->autoEqualizer.ToggleTargetAnalysis();
-    Process(Sine(1000, 0.1, 24000), Sine(100, 0.1, 24000));
+    Process(sound, Sine(100, 0.1, sound.size()));
     effect->autoEqualizer.ToggleTargetAnalysis();
     const MSpectrum& spectrum = effect->autoEqualizer.GetTarget().spectrum;
     const auto loudest = std::max_element(spectrum.begin(), spectrum.end()) - spectrum.begin();
     return std::pow(10, MBandPoint::kMinX + 3.0 * loudest / (kSpectrumPoints - 1));
   };
-  EXPECT_NEAR(measure(false), 1000, 20);
+  EXPECT_NEAR(measure(false), 5000, 100);
   EXPECT_NEAR(measure(true), 100, 10);
 }
 
