@@ -106,7 +106,7 @@ int FindDifference(const Levels& levels, const Levels& others) {
     const auto begin = others.begin() + std::max(i - kTolerance, 0);
     const auto end = others.begin() + std::min<int>(i + kTolerance, others.size());
     const auto [low, high] = std::minmax_element(begin, end);
-    if (levels[i] < *low - 1 || levels[i] > *high + 1) return i;
+    if (levels[i] < *low - 0.5 || levels[i] > *high + 0.5) return i;
   }
   return -1;
 }
@@ -145,7 +145,7 @@ TYPED_TEST(TimeTest, TheSameSongSoundsTheSameInBlocksOfAnyLength) {
         With(modulators[kind], "upsampling=\"" + std::to_string(choose(3) ? 1 : 2) + "\"", choose(2) ? controller : "");
 
     const int length = 2 * kBeat + choose(kBeat);
-    Song song = {.from = choose(4) ? draw(-3, 50) : 0, .block = 64};
+    Song song = {.from = choose(4) ? draw(-3, 50) : 0};
     const auto add = [&](Event::Kind type, int number, int at, double amount) {
       song.events.push_back({type, at, number, amount});
     };
@@ -170,7 +170,7 @@ TYPED_TEST(TimeTest, TheSameSongSoundsTheSameInBlocksOfAnyLength) {
       song.block = block;
       return Play(host, length, song);
     };
-    const Levels expected = play(64);
+    const Levels expected = play(16);  // modulators move in steps of a block, and longer ones would miss their peaks
     for (const int block : {0, 1 << (7 + choose(7)), 100 + choose(9000)}) {
       const Levels levels = play(block);
       const int place = FindDifference(levels, expected);
