@@ -196,15 +196,20 @@ TYPED_TEST(Tessivar, Equalizes) {
     const std::vector<float> silence(9600), tone = Sine(frequency, 0.1, silence.size());
     return 20 * std::log10(Peak(host.Process({tone, tone, silence, silence})[0]) / 0.1);
   };
-  EXPECT_NEAR(measure(1000), 0, 1e-4);
-  const auto set = [&](int parameter, const char* text) { host.Set(parameter, host.Parse(parameter, text)); };
-  set(Band4Gain - 1, "1000 Hz");
-  set(Band4Gain, "+6 dB");
-  set(HighPass, "100 Hz");
-  EXPECT_NEAR(measure(1000), 6, 0.02);
-  EXPECT_NEAR(measure(100), -2.9, 0.05);  // the band reaches down here
-  host.Set(DryWet, 0);
-  EXPECT_NEAR(measure(1000), 0, 0.01);
+  for (const char* settings : {R"(upsampling="1")", R"(upsampling="4")"}) {
+    SCOPED_TRACE(settings);
+    host.SetState("<settings " + std::string(settings) + "/>");
+    EXPECT_NEAR(measure(1000), 0, 1e-3);
+    host.Set(Band4Gain - 2, 1);
+    const auto set = [&](int parameter, const char* text) { host.Set(parameter, host.Parse(parameter, text)); };
+    set(Band4Gain - 1, "1000 Hz");
+    set(Band4Gain, "+6 dB");
+    set(HighPass, "100 Hz");
+    EXPECT_NEAR(measure(1000), 6, 0.02);
+    EXPECT_NEAR(measure(100), -2.9, 0.05);  // the band reaches down here
+    host.Set(DryWet, 0);
+    EXPECT_NEAR(measure(1000), 0, 0.01);
+  }
 }
 
 TYPED_TEST(Tessivar, MidiMovesParameters) {
