@@ -161,10 +161,10 @@ void MBandsPanel::AddCommand(const char* title, const char* help, const std::fun
   button.clickEvent.Connect(this, command);
 }
 
-void MBandsPanel::ChangeAll(void (OmbrellProcessor::*change)()) {
+void MBandsPanel::ChangeAll(const std::function<void(OmbrellProcessor&)>& change) {
   {
     const MLockGuard guard(m_editor.equalizer.lock);
-    (m_editor.equalizer.*change)();
+    change(m_editor.equalizer);
   }
   for (int32_t band = 0; band < MDynamicBandPoint::kCount; ++band) m_editor.OnBandChanged(band);
   m_editor.OnSettingsChanged();

@@ -18,7 +18,7 @@ class MBandsPanel final : public MCollapsiblePanel {
   class Row;
 
   void AddCommand(const char* title, const char* help, const std::function<void()>& command);
-  void ChangeAll(void (OmbrellProcessor::*change)());
+  void ChangeAll(const std::function<void(OmbrellProcessor&)>& change);
 
   MBandEditor<OmbrellProcessor>& m_editor;
   std::vector<std::unique_ptr<Row>> m_rows;

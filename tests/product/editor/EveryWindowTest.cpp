@@ -5,10 +5,11 @@
 // was set.
 //
 // Two more tours type what the values show, and walk through the controls by keyboard alone.
+#include <gmock/gmock.h>
+
 #include <deque>
 #include <map>
 #include <random>
-#include <regex>
 #include <set>
 
 #include "gui/system/MWindows.h"
@@ -319,7 +320,7 @@ TEST_P(EveryWindow, OpensClosesAndChangesNothing) {
 
 // What the state leaves out on purpose.
 bool IsLeftOut(const std::string& control) {
-  static const std::regex names(
+  static const testing::Matcher<std::string> names = testing::MatchesRegex(
       ".*SurroundActivated|"                   // is the user's, for all instances
       "SurroundSettings_.*|"                   // while the mode isn't "Surround"
       "EqSettings_disablepassnotch|"           // how the automatic equalizer works now
@@ -329,7 +330,7 @@ bool IsLeftOut(const std::string& control) {
       "StepSequencerEditor_Types_.*|"          // what the mouse draws
       "EnvelopeStepSequencerEditor_.*|"        // a tool, whose result counts
       ".*CapsLock|.*coloreditor.*");           // not before "Ok"
-  return std::regex_match(control, names);
+  return names.Matches(control);
 }
 
 TEST_P(EveryWindow, ShowsInANewInstanceWhatWasSet) {
