@@ -44,7 +44,8 @@ TEST_F(PresetLibrary, IsSteppedThroughByAHostsTrigger) {
     (std::lock_guard(host.mutex), host.automations.clear());
     for (const double value : {0, 1}) {
       host.Set(kNextPreset, value);
-      host.ProcessConstant(0.1f, 512);
+      // A block that meets the end of the last load is silent, and doesn't look at the trigger.
+      while (host.ProcessConstant(0.1f, 512)[0] == 0) std::this_thread::yield();
     }
     while (getIndex() != index) std::this_thread::yield();  // another thread loads it
     EXPECT_EQ(host.GetText(kOutputGain), gain);
