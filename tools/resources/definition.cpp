@@ -30,7 +30,7 @@ const Xml::Attributes kMetrics = {
     {"defaulttreeitemheight", kRowHeight},
     {"treeitemcheckboxsize", kMarkSize},
     {"alphaenabled", 255},
-    {"alphadisabled", 100},
+    {"alphadisabled", 150},
     {"tabsetleftsize", 8},
     {"tabsetrightsize", 8},
     {"tabsetoverlapsize", 0.0},
@@ -68,8 +68,8 @@ constexpr struct {
     {"tracker", 50, kRowHeight},
     {"rotator", kRotatorSize, kRotatorSize, true},
     {"knob", kKnobWidth, kKnobHeight},
-    {"hscrollbar", 24, kScrollBarWidth},
-    {"vscrollbar", kScrollBarWidth, 24},
+    {"hscrollbar", 24, kScrollBarWidth, true},
+    {"vscrollbar", kScrollBarWidth, 24, true},
     {"edit", 40, kRowHeight},
     {"switcher", 60, kRowHeight},
     {"progressbar", 60, kRowHeight, true},
@@ -104,7 +104,7 @@ struct States {
   std::optional<Plate> hovered = {}, focused = {}, focusedHovered = {}, pressed = {}, pressedHovered = {};
 };
 
-const Xml::Attribute kFadesWhenDisabled = {"Disabledalpha", 120};
+const Xml::Attribute kFadesWhenDisabled = {"Disabledalpha", 150};
 
 Xml::Attributes Border(double x, double y) { return {{"borderx", x}, {"bordery", y}}; }
 
@@ -176,7 +176,7 @@ class Definition {
                           {"red", m_colors.red},
                           {"green", m_colors.green},
                           {"blue", m_colors.blue},
-                          {"disabledalpha", 0.42}});
+                          {"disabledalpha", 0.6}});
   }
 
   // --- Frames

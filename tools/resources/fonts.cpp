@@ -1,5 +1,5 @@
 // Prepares a TrueType file for a style: without the tables of kerning and ligatures, which no text of ours uses, and
-// with the black circle that stands for the characters of a password.
+// with wider blanks, and with the black circle that stands for the characters of a password.
 #include <bit>
 #include <map>
 #include <stdexcept>
@@ -98,12 +98,21 @@ std::string WriteTables(Tables tables) {
   return file.replace(head + kAdjustment, 4, Numbers(4, {0xB1B0AFBA - Checksum(file)}));
 }
 
+// The fonts have blanks for print. At the sizes of an editor those are three pixels wide, and words run together.
+void WidenBlank(Tables& tables, size_t blank) {
+  constexpr size_t kCount = 34;  // in "hhea": how many glyphs have a width of their own
+  if (blank >= Read(tables.at("hhea"), kCount, 2)) throw std::runtime_error("the font's blank has no width of its own");
+  std::string& widths = tables.at("hmtx");
+  widths.replace(4 * blank, 2, Numbers(2, {Read(widths, 4 * blank, 2) * 4 / 3}));
+}
+
 }  // namespace
 
 std::string PrepareFont(const std::string& file) {
   Tables tables = ReadTables(file);
   for (const char* tag : {"GDEF", "GPOS", "GSUB"}) tables.erase(tag);
   auto glyphs = ReadCharacterMap(tables.at("cmap"));
+  WidenBlank(tables, glyphs.at(' '));
   glyphs.emplace(kBlackCircle, glyphs.at(kBullet));
   tables["cmap"] = WriteCharacterMap(glyphs);
   return WriteTables(std::move(tables));
