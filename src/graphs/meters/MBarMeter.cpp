@@ -1,6 +1,5 @@
 #include "graphs/meters/MBarMeter.h"
 
-#include "graphics/ShiftBrightness.h"
 #include "graphics/drawer/MDrawer.h"
 #include "graphs/meters/MFixedSize.h"
 #include "graphs/pixels.h"
@@ -10,7 +9,6 @@
 namespace {
 
 constexpr int32_t kUnlitOpacity = 32;
-constexpr uint8_t kEdgeShade = 64;
 
 }  // namespace
 
@@ -58,27 +56,18 @@ void MBarMeter::DrawRange(MDrawer& drawer, double from, double to, MColor color)
   const double start = (from - minimum) / (maximum - minimum);
   const double end = (to - minimum) / (maximum - minimum);
   const bool showsAnything = from <= to && start <= 1 && end > 1e-50;  // false for NaN
-  if (!showsAnything || pitch < 2) return;
+  const int32_t step = drawer.ScaleY(pitch), gap = drawer.ScaleY(1);
+  if (!showsAnything || step <= gap) return;
 
   const MRect& bar = clientRect;
   const bool isLying = bar.Height() < bar.Width();
-  const int32_t count = (isLying ? bar.right - bar.left : bar.bottom - bar.top) / pitch;
-  const MColor edge = ShiftBrightness(color, kEdgeShade);
-  const auto fill = [&](const MRect& rect, MColor with) { drawer.FillRectangle(rect, with, MColorOp::Alphablend); };
-
+  const int32_t count = (isLying ? bar.right - bar.left : bar.bottom - bar.top) / step;
   const int32_t last = RoundPixel(std::min(end, 1.0) * count);
   for (int32_t segment = RoundPixel(std::max(start, 0.0) * count); segment <= last; ++segment) {
-    const int32_t x = bar.left + pitch * segment;
-    const int32_t y = bar.bottom - pitch * segment;
+    const int32_t x = bar.left + step * segment;
+    const int32_t y = bar.bottom - step * segment;
     const MRect rect =
-        isLying ? MRect{x, bar.top, x + pitch - 2, bar.bottom} : MRect{bar.left, y - pitch + 2, bar.right, y};
-    if (pitch == 2) {
-      fill(rect, color);
-    } else if (pitch == 4 && !isLying) {
-      for (int32_t row = y - 2; row <= y; ++row) fill({bar.left, row, bar.right, row}, row == y - 1 ? color : edge);
-    } else {
-      drawer.FillRectangleGradient(rect, color, edge, isLying ? MGradient::Across : MGradient::Down,
-                                   MColorOp::Alphablend);
-    }
+        isLying ? MRect{x, bar.top, x + step - gap - 1, bar.bottom} : MRect{bar.left, y - step + gap + 1, bar.right, y};
+    drawer.FillRectangle(rect, color, MColorOp::Alphablend);
   }
 }

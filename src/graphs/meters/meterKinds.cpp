@@ -24,6 +24,7 @@ MPeakMeter::PeakMeter::PeakMeter(MControl* parentControl, const MString& title, 
   for (size_t i = 0; i < m_bars.size(); ++i) {
     Channel& channel = m_channels[i];
     channel.level.split = channel.hold.split = kRedFrom;
+    channel.level.first.index = channel.hold.first.index = MStdColor::Highlight;
     m_bars[i]->AddRange(channel.level);
     m_bars[i]->AddRange(channel.hold);
   }
@@ -99,6 +100,7 @@ MPeakMeter::GainRangeMeter::GainRangeMeter(MControl* parentControl, const MStrin
     Channel& channel = m_channels[i];
     channel.span.split = 1;
     channel.hold.split = GetPlaceOf(0);
+    channel.span.first.index = channel.hold.first.index = MStdColor::Highlight;
     m_bars[i]->AddRange(channel.span);
     m_bars[i]->AddRange(channel.hold);
   }
