@@ -66,8 +66,9 @@ void MBarMeter::DrawRange(MDrawer& drawer, double from, double to, MColor color)
   for (int32_t segment = RoundPixel(std::max(start, 0.0) * count); segment <= last; ++segment) {
     const int32_t x = bar.left + step * segment;
     const int32_t y = bar.bottom - step * segment;
-    const MRect rect =
-        isLying ? MRect{x, bar.top, x + step - gap - 1, bar.bottom} : MRect{bar.left, y - step + gap + 1, bar.right, y};
+    const int32_t length = step - gap - 1;
+    const MRect rect = isLying ? MRect{x, bar.top, std::min(x + length, bar.right), bar.bottom}
+                               : MRect{bar.left, std::max(y - length, bar.top), bar.right, y};
     drawer.FillRectangle(rect, color, MColorOp::Alphablend);
   }
 }

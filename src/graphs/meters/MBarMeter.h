@@ -55,7 +55,7 @@ class MBarMeter : public MControl {
   MBarMeter(MControl* parent, const MString& name, const std::optional<Caption>& captionBox = {});
 
   double minimum = 0, maximum = 1;
-  int32_t pitch = 2;                    // a segment and its gap, in pixels
+  int32_t pitch = 4;                    // a segment and its gap, in pixels: finer ones look like a barcode
   MEvent<MOnNotifyParams> notifyEvent;  // the caption was clicked
 
   // Later ones are drawn over earlier ones. The range must live as long as the bar is painted.

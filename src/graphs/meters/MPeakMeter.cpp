@@ -15,8 +15,6 @@ namespace {
 
 // An infinite level would never fall again.
 constexpr double kLargestValue = 1e15;
-// Finer segments look like a barcode.
-constexpr int32_t kMeterPitch = 4;
 
 }  // namespace
 
@@ -151,7 +149,6 @@ void MPeakMeter::Item::BuildBars() {
 
   for (int32_t i = 0; i < m_set.GetBarCount(); ++i) {
     MBarMeter& bar = layout.Add<MBarMeter>(MString("Channel") + MString::FromInt64(i), captionBox);
-    bar.pitch = kMeterPitch;
     bar.flags.useParentHelp = true;
     bar.notifyEvent.Connect(this, [this] { OnChannelClick(); });
     bar.rightClickEvent.Connect(this, [this] { ShowChannelMenu(); });

@@ -53,15 +53,15 @@ class PeakMeter : public WindowTest {
   // Where the lit stretches of a bar start and end, from 0 to 1, as the screen shows them.
   std::vector<double> Lit(MControl* meter, const char* barName = "Channel0") {
     Update();
-    MControl& bar = Find(*meter, barName);
+    auto& bar = dynamic_cast<MBarMeter&>(Find(*meter, barName));
     const MBitmap picture = Picture(bar);
     const MRect rect = bar.clientRect;
     const bool isLying = rect.Height() < rect.Width();
-    const int32_t count = ((isLying ? rect.Width() : rect.Height()) - 1) / 2;
+    const int32_t count = ((isLying ? rect.Width() : rect.Height()) - 1) / bar.pitch;
     const auto isLit = [&](int32_t segment) {
       if (segment < 0 || segment > count) return false;
-      const MColor pixel = isLying ? picture.GetPixel(rect.left + 2 * segment, rect.top)
-                                   : picture.GetPixel(rect.left, rect.bottom - 2 * segment);
+      const MColor pixel = isLying ? picture.GetPixel(rect.left + bar.pitch * segment, rect.top)
+                                   : picture.GetPixel(rect.left, rect.bottom - bar.pitch * segment);
       return std::max({pixel.red, pixel.green, pixel.blue}) > 140;
     };
     std::vector<double> ends;
@@ -71,7 +71,7 @@ class PeakMeter : public WindowTest {
     }
     return ends;
   }
-  static auto At(double place) { return DoubleNear(place, 0.006); }
+  static auto At(double place) { return DoubleNear(place, 0.012); }  // half a segment of the shortest bar
   MString Maximum(MControl* meter, const char* box = "Content") {
     Update();
     return TextOf(Find(*meter, box));
