@@ -23,9 +23,6 @@ using namespace AutoEqHelp;
 
 namespace {
 
-constexpr char kNothingHeard[] =
-    "No sound has come in, so there is nothing to analyse. Please start the playback in your host and try again.";
-
 // Shared by all instances.
 template <uint32_t argb>
 const MBitmap* GetSwatch() {
@@ -102,9 +99,9 @@ void MAutoEqualizerPanel::AddMainButtons() {
     return &button;
   };
   m_analyseSource = setUp(row.Add<MButtonAnalyse>("analyse", MakeContent(kAnalyseSourceText, {source}), *this, true),
-                          MStdFont::Large1, kAnalyseSource, [this] { OnAnalyse(true); });
+                          MStdFont::Large1, kAnalyseSource, [this] { m_core.ToggleSourceAnalysis(); });
   m_analyseTarget = setUp(row.Add<MButtonAnalyse>("analyse", MakeContent(kAnalyseTargetText, {target}), *this, false),
-                          MStdFont::Large1, kAnalyseTarget, [this] { OnAnalyse(false); });
+                          MStdFont::Large1, kAnalyseTarget, [this] { m_core.ToggleTargetAnalysis(); });
   m_equalize = setUp(row.Add<MButton>("equalize", MakeContent(kEqualizeText, {target, source})), MStdFont::Bold,
                      kEqualize, [this] { OnEqualize(false); });
   m_separate = setUp(row.Add<MButton>("equalize", MakeContent(kSeparateText, {target, source})), MStdFont::Bold,
@@ -180,14 +177,6 @@ void MAutoEqualizerPanel::Try(const std::function<void()>& action) {
   } catch (const MException& error) {
     if (alive) ShowErrorMessage(error, this);
   }
-}
-
-void MAutoEqualizerPanel::OnAnalyse(bool isSource) {
-  Try([&] {
-    const MLockGuard guard(m_core.analyser.lock);
-    if (!m_core.IsAnalysing()) return isSource ? m_core.ToggleSourceAnalysis() : m_core.ToggleTargetAnalysis();
-    if (!m_core.EndAnalysis()) throw MException("", Translate(kNothingHeard), MExceptionGeneral);
-  });
 }
 
 void MAutoEqualizerPanel::OnEqualize(bool isSeparating) {

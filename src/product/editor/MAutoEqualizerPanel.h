@@ -27,7 +27,6 @@ class MAutoEqualizerPanel final : public MCollapsiblePanel {
   void AddSourceButtons();
   void AddDrawGraph(MGraphEditor& graph);
 
-  void OnAnalyse(bool isSource);
   void OnEqualize(bool isSeparating);
   void OnDraw();
   void OnAnalyseFile();

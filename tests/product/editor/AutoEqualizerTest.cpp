@@ -61,12 +61,6 @@ TEST_F(AutoEqualizerTest, OnlyWhatMakesSenseIsEnabled) {
 
   Click(On(Source));
   EXPECT_THAT(Enabled(), ElementsAre(true, false, false, false, false, false));
-  WhenModal([&](MControl& box) {
-    EXPECT_TRUE(ShowsText(box,
-                          "No sound has come in, so there is nothing to analyse. Please start the playback in your "
-                          "host and try again."));
-    PressKey(VK_RETURN);
-  });
   Click(On(Source));
   EXPECT_THAT(Enabled(), ElementsAre(true, true, false, true, true, false)) << "silence is no source";
   Click(On(Source));
