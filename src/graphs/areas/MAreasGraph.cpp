@@ -115,10 +115,12 @@ void MAreasGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
 
 void MAreasGraph::PaintItem(MDrawer& drawer, const Item& item, const MRect& rect) const {
   const auto alpha = static_cast<uint8_t>(areaOpacity * 255);
-  drawer.FillRectangle(rect, item.color.Faded(alpha), MColorOp::Alphablend);
+  // Areas often fill the whole plot. Squared, the usual opacity leaves it a plot, and the highest still hides it.
+  drawer.FillRectangle(rect, item.color.Faded(alpha * alpha / 255), MColorOp::Alphablend);
   drawer.Rectangle(rect, GetOutlineColor(item.color, alpha), MColorOp::Alphablend);
-  // The plot shines through, so only the style knows a colour that can be read on it.
+  // The plot shines through, so only the style knows a colour that can be read on it. The name stands at the top, away
+  // from the bands, most of which are around the middle.
   const MRect inside = {rect.left + 1, rect.top + 1, rect.right - 1, rect.bottom - 1};
-  drawer.AlignedTextOut(*drawer.GetFont(MStdFont::Small), inside, item.name, MTextCenter | MTextMiddle,
-                        drawer.GetColor(MStdColor::Text).Faded(alpha), MColorOp::Alphablend);
+  drawer.AlignedTextOut(*drawer.GetFont(MStdFont::Small), inside, item.name, MTextCenter,
+                        drawer.GetColor(MStdColor::Text).Faded(std::min(2 * alpha, 255)), MColorOp::Alphablend);
 }

@@ -77,7 +77,7 @@ void MSpectrumGraph::PaintStrip(const MRect& plot, MDrawer& drawer) {
   const int32_t height = drawer.ScaleY(kStripHeight);
   const int32_t bottom = plot.bottom - m_appearance.stripIndex * height;
   const int32_t top = m_appearance.isStripFull ? plot.top : bottom - height + 1;
-  const int32_t alpha = GetColor(drawer).alpha / (m_appearance.isStripFull ? 2 : 1);
+  const int32_t alpha = GetColor(drawer).alpha / (m_appearance.isStripFull ? 5 : 1);  // the plot is to be seen
   const MColorMap& colors = m_processor.GetDisplay().settings.colors;
 
   m_strip.SetSize(plot.Width(), 1);
