@@ -127,7 +127,11 @@ TEST_F(SoundTest, StaysBetweenTheSettingsOnItsWay) {
     const Sound& input = sounds[sound];
     double loudest = 0.3, step = 0;
     Sound rest;
-    for (const double part : {0.0, 0.2, 0.4, 0.6, 0.8, 1.0}) {
+    std::vector<double> parts = {0, 0.2, 0.4, 0.6, 0.8};
+    // A type that changes in a few steps passes others, which are as loud as they are.
+    for (size_t k = 1; k < blocks && blocks <= 4; ++k) parts.push_back(static_cast<double>(k) / blocks);
+    parts.push_back(1);
+    for (const double part : parts) {
       if (from == to && part > 0) break;
       Settings between = from;
       for (auto& [parameter, value] : between) value = std::lerp(value, to[parameter], part);
