@@ -75,10 +75,14 @@ struct MBindings::Binding {
   MLifeGuard isAlive;
   std::function<double()> get;
   std::function<void(double)> set;
-  // What the model held when the two last agreed. As long as it still does, Refresh leaves the copy alone: an edit
-  // whose event is still on its way is not lost.
+  // What the model held when the two last agreed. As long as it still does, Refresh leaves the copy alone.
   double model = 0;
   double fetched = 0;
+  // What the copy held then. Another number is an edit whose event is still on its way, and Refresh lets it arrive.
+  double shown = 0;
+  bool isAwaited = false;
+
+  bool AwaitsEdit() { return isAwaited = !isAwaited && copy.read() != shown; }
 };
 
 struct MBindings::TextBinding {
@@ -106,6 +110,9 @@ void MBindings::Add(Copy copy, std::function<double()> get, std::function<void(d
   // Binding the first limit of an interval may have swapped it with the second, which had not been fetched yet.
   for (const auto& other : m_bindings) {
     if (other->isAlive && &other->copy.control == &control) other->copy.write(other->model);
+  }
+  for (const auto& other : m_bindings) {
+    if (other->isAlive && &other->copy.control == &control) other->shown = other->copy.read();
   }
   control.Actualise();
 }
@@ -144,6 +151,8 @@ void MBindings::WriteBack(const std::weak_ptr<Binding>& weak) {
   std::shared_ptr<Binding> binding = weak.lock();
   if (!binding || !binding->isAlive) return;
   const double edited = binding->copy.read();
+  binding->shown = edited;
+  binding->isAwaited = false;
   if (edited == binding->model) return;
   binding->model = edited;
 
@@ -164,10 +173,13 @@ void MBindings::Refresh() {
   // All copies first: an interval would put its limits in order between the two.
   std::vector<MControl*> changed;
   for (const auto& binding : m_bindings) {
-    if (binding->fetched == binding->model) continue;
+    if (binding->fetched == binding->model || binding->AwaitsEdit()) continue;
     binding->model = binding->fetched;
     binding->copy.write(binding->model);
     changed.push_back(&binding->copy.control);
+  }
+  for (const auto& binding : m_bindings) {
+    if (std::ranges::count(changed, &binding->copy.control)) binding->shown = binding->copy.read();
   }
   for (MControl* control : changed) control->Actualise();
   RefreshTexts();

@@ -69,6 +69,11 @@ TEST_F(Bindings, ARefreshNeitherRepaintsForNothingNorLosesAnEditOnItsWay) {
   bindings->Refresh();
   Settle();
   EXPECT_EQ(gain, 105);
+  knob.StepValue(5);
+  gain = 50;  // as when a modulator gives it back
+  bindings->Refresh();
+  Settle();
+  EXPECT_EQ(gain, 110);
 }
 
 TEST_F(Bindings, AnEditThatTheModelRefusesIsTakenBack) {
