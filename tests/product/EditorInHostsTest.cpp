@@ -222,6 +222,10 @@ TEST_F(EditorInHostsDeathTest, ProcessExitsWhileAPlugInMeasures) {
   EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
 }
 
+// Asked by the leak sanitizer, if there is one. A child process deletes nothing.
+static bool g_isChild = false;
+extern "C" [[gnu::visibility("default")]] int __lsan_is_turned_off() { return g_isChild; }
+
 TEST_F(EditorInHostsDeathTest, ForkOfTheHostExits) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   const auto run = [&] {
@@ -229,6 +233,7 @@ TEST_F(EditorInHostsDeathTest, ForkOfTheHostExits) {
     host.Call(vst2::OpenEditor, 0, 0, Parent());
     const pid_t child = fork();
     if (child == 0) {
+      g_isChild = true;
       alarm(5);
       std::exit(7);
     }

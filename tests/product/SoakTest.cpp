@@ -84,10 +84,19 @@ class Soak : public testing::Test {
     const size_t growth = CountMemory() - memory;
     EXPECT_TRUE(!kCountsMemory || static_cast<int64_t>(growth) < 5'000'000) << growth;
 
-    SetState(m_firstState);
-    Fill(0);
-    Process(kLargestBlock);
-    for (int i = 0; i < kLargestBlock; ++i) ASSERT_NEAR(m_outputs[0][i], m_inputs[0][i], 1e-6) << i;
+    // A program that was asked for last may still come, and filters ring for a while.
+    double difference = 1;
+    for (int tries = 0; tries < 10 && difference > 1e-6; ++tries) {
+      SetState(m_firstState);
+      for (int i = 0; i < 100; ++i) {
+        Fill(0);
+        Process(kLargestBlock);
+      }
+      difference = 0;
+      for (int i = 0; i < kLargestBlock; ++i)
+        difference = std::max<double>(difference, std::fabs(m_outputs[0][i] - m_inputs[0][i]));
+    }
+    EXPECT_LE(difference, 1e-6);
   }
 
  private:
