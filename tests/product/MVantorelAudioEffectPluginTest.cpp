@@ -19,7 +19,7 @@ class VendorPlugin : public testing::Test, protected TestEffectPlugin<MVantorelA
   enum Parameter : int32_t { Gain, Attack };
 
   VendorPlugin() { Create(); }
-  ~VendorPlugin() override { plugin.reset(); }  // which may be telling this host of a slot
+  void TearDown() override { plugin.reset(); }  // which may be telling this host of a slot
 
   MXMLItem Save() {
     MXMLExchangeDocument document("settings");
