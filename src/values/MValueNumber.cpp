@@ -25,7 +25,9 @@ using Calc = std::conditional_t<kIsReal<T>, double, std::conditional_t<sizeof(T)
 template <class T, class Wide>
 T Narrow(Wide value) {
   using Limits = std::numeric_limits<T>;
-  return static_cast<T>(std::clamp<Wide>(value, Limits::lowest(), Limits::max()));
+  // The largest whole number has no double of its own, but the next one.
+  if (value >= static_cast<Wide>(Limits::max())) return Limits::max();
+  return static_cast<T>(std::max(value, static_cast<Wide>(Limits::lowest())));
 }
 
 template <class T>
