@@ -11,9 +11,6 @@
 #include "values/MStorable.h"
 
 class MValue;
-namespace MCharFilter {
-class Interface;
-}
 
 // Replaces a value's own texts, in both directions. With an empty input it answers the text to show; any other input
 // was typed by the user: it stores what that means, and its answer does not matter. The value's userData is its
@@ -27,9 +24,6 @@ class MValue : public MStorable {
   // Takes the name from the attribute "id", and what else the kind of value has from its own attributes.
   virtual void LoadDefinition(MXMLItem& definition);
 
-  // Which characters an edit field accepts for this value.
-  virtual const MCharFilter::Interface& GetCharFilter() const = 0;
-
   // --- Texts
 
   virtual MString GetText() const;
@@ -41,9 +35,6 @@ class MValue : public MStorable {
   // leaves the value as it is, although the text may be rounded.
   virtual bool SetText(const MString& text);
   virtual bool ParseText(const MString& text) = 0;  // never through the callback
-  // Whether the text begins with a number, or with words that the value shows itself ("silence", "C#4"). Files and
-  // hosts get 0 for any other text, but a slip of the user's hand should change nothing.
-  bool CanMean(const MString& text) const;
 
   // --- Changes. All but Clamp answer whether the value changed.
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/text/MCharFilter.h"
 #include "io/xml/MXMLItem.h"
 
 bool MValueChoice::SetDefault() {
@@ -29,8 +28,6 @@ void MValueChoice::LoadChoice(MXMLItem& definition) {
     if (!hasDefault) defaultIndex = GetStored();
   }
 }
-
-const MCharFilter::Interface& MValueChoice::GetCharFilter() const { return MCharFilter::AllFilter; }
 
 int32_t MValueChoice::Limited(int64_t index) const {
   return static_cast<int32_t>(std::clamp<int64_t>(index, 0, std::max(GetCount() - 1, 0)));

@@ -11,7 +11,6 @@ class MValueChoice : public MValue {
 
   bool SetDefault() override;
   void Load(MXMLItem& item) override;
-  const MCharFilter::Interface& GetCharFilter() const override;
 
   MString FormatText() const override { return GetItemContent(GetStored()); }
   MString GetContentFrom01(double position) const override { return GetItemContent(IndexAt(position)); }

@@ -5,7 +5,6 @@
 #include <limits>
 #include <type_traits>
 
-#include "core/text/MCharFilter.h"
 #include "core/text/MFormat.h"
 #include "core/text/MFormatParser.h"
 #include "core/text/MLocale.h"
@@ -141,11 +140,6 @@ void MValueNumber<T>::LoadDefinition(MXMLItem& definition) {
 }
 
 // --- Texts
-
-template <class T>
-const MCharFilter::Interface& MValueNumber<T>::GetCharFilter() const {
-  return MCharFilter::AllFilter;
-}
 
 template <class T>
 MString MValueNumber<T>::TextOf(T value) const {

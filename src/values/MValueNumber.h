@@ -39,7 +39,6 @@ class MValueNumber : public MValue {
 
   // Attributes: id, min, max, default, value, inc, maxinc, format.
   void LoadDefinition(MXMLItem& definition) override;
-  const MCharFilter::Interface& GetCharFilter() const override;
 
   MString FormatText() const override { return TextOf(Get()); }
   MString GetContentFrom01(double position) const override { return TextOf(ValueAt(position)); }

@@ -23,7 +23,6 @@ class MValueScalePower : public MValue {
   bool Save(MXMLItem& item) const override { return m_wrapped.Save(item); }
   void Load(MXMLItem& item) override { m_wrapped.Load(item); }
   void LoadDefinition(MXMLItem& definition) override { m_wrapped.LoadDefinition(definition); }
-  const MCharFilter::Interface& GetCharFilter() const override { return m_wrapped.GetCharFilter(); }
 
   MString GetText() const override { return m_wrapped.GetText(); }
   MString FormatText() const override { return m_wrapped.GetText(); }
