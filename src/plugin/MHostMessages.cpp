@@ -95,9 +95,10 @@ void MHostMessages::Close() {
 }
 
 void MHostMessages::AwaitCall() {
+  const auto isOver = [&] { return m_caller == std::thread::id() || m_caller == std::this_thread::get_id(); };
   std::unique_lock lock(m_mutex);
-  m_changed.wait_for(lock, kPatience,
-                     [&] { return m_caller == std::thread::id() || m_caller == std::this_thread::get_id(); });
+  // Many short waits: when the whole machine has stood still, that was one of them.
+  for (int32_t i = 0; i < kPatience && !m_changed.wait_for(lock, kPeriod, isOver); ++i) continue;
 }
 
 // --- Calls

@@ -65,8 +65,10 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
 
  private:
   static constexpr int32_t kNothing = -1;
-  static constexpr std::chrono::milliseconds kPeriod{20};    // of the module's own thread, as of hosts that come by
-  static constexpr std::chrono::milliseconds kPatience{25};  // of a host that closes the plug-in
+  static constexpr std::chrono::milliseconds kPeriod{20};  // of the module's own thread, as of hosts that come by
+  // So many periods a host that closes something waits at most. What it closes is gone then, and a call that goes on
+  // would crash it: on a busy machine, a thread of ours may not run for a while.
+  static constexpr int32_t kPatience = 25;
 
   struct Value {
     std::atomic<double> waiting = NAN;

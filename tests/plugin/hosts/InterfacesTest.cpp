@@ -114,6 +114,23 @@ TYPED_TEST(InterfaceTest, HearsWhatThePluginChanges) {
   EXPECT_EQ(host.Get(Gain), 1);
 }
 
+// On a busy machine a call takes long, and what it uses of the host goes with the plug-in.
+TYPED_TEST(InterfaceTest, GoesWhenACallToTheHostHasReturned) {
+  std::atomic<int> begun = 0, over = 0;
+  {
+    TypeParam host(this->m_module);
+    host.onHeard = [&](Instance::Heard, int, double) {
+      ++begun;
+      std::this_thread::sleep_for(std::chrono::milliseconds(100));
+      ++over;
+    };
+    host.Set(Delay, 0.1);
+    host.ProcessConstant(0);
+    ASSERT_TRUE(Eventually([&] { return begun > 0; }));
+  }
+  EXPECT_EQ(over, begun);
+}
+
 TYPED_TEST(InterfaceTest, FollowsTheTransport) {
   auto& host = this->m_host;
   const auto next = [&](HostTime time) {
