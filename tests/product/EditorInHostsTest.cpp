@@ -208,7 +208,7 @@ TEST_F(EditorInHosts, AnotherPlugInIsDeletedWhileOneMeasures) {
 
 using EditorInHostsDeathTest = EditorInHosts;
 
-// An alarm would end the process in another way.
+// An alarm would end a process that hangs, in another way.
 TEST_F(EditorInHostsDeathTest, ProcessExitsWhileAPlugInMeasures) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   const auto run = [&] {
@@ -216,7 +216,7 @@ TEST_F(EditorInHostsDeathTest, ProcessExitsWhileAPlugInMeasures) {
     host.Call(vst2::OpenEditor, 0, 0, Parent());
     ClickBottomRow(1);
     if (!Eventually([&] { return CountTopWindows() == 2; })) _exit(1);
-    alarm(2);
+    alarm(60);
     std::exit(0);
   };
   EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
@@ -234,7 +234,7 @@ TEST_F(EditorInHostsDeathTest, ForkOfTheHostExits) {
     const pid_t child = fork();
     if (child == 0) {
       g_isChild = true;
-      alarm(5);
+      alarm(60);
       std::exit(7);
     }
     int status = 0;

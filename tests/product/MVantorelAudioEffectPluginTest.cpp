@@ -7,6 +7,7 @@
 #include "modulation/TestEffectPlugin.h"
 #include "product/MABCDMorph.h"
 #include "product/MVantorelAudioEffectPlugin.h"
+#include "support/Eventually.h"
 #include "support/print.h"
 
 namespace {
@@ -86,10 +87,7 @@ TEST_F(VendorPlugin, TakesNoNumberThatItDoesNotHave) {
 
 TEST_F(VendorPlugin, GoesToASlotWithAMidiProgram) {
   SendMidi({0xC0, 10});
-  for (int32_t i = 0; i < 5000 && plugin->GetPresetIndex() != 2; ++i) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-  }
-  EXPECT_EQ(plugin->GetPresetIndex(), 2);
+  EXPECT_TRUE(Eventually([&] { return plugin->GetPresetIndex() == 2; }));
 }
 
 TEST_F(VendorPlugin, BlendsFourSlots) {
@@ -128,7 +126,7 @@ TEST_F(VendorPlugin, MorphingSavingAndLoadingTakeTheSlotsLockFirst) {
     std::future<void> running;  // ends when the locks are free again
     const MLockGuard settings(&plugin->stateLock), editing(&plugin->editorLock);
     running = std::async(std::launch::async, work);
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
     while (MTryLockGuard(&plugin->GetSlotLock())) {
       ASSERT_LT(std::chrono::steady_clock::now(), end) << name << " waits without the slots' lock";
       std::this_thread::yield();

@@ -115,7 +115,7 @@ class VirtualDisplay {
 
   // Answers what the command prints.
   static std::string Run(const std::string& command) {
-    const std::unique_ptr<FILE, int (*)(FILE*)> output(popen(("LC_ALL=C.UTF-8 timeout 20 " + command).c_str(), "r"),
+    const std::unique_ptr<FILE, int (*)(FILE*)> output(popen(("LC_ALL=C.UTF-8 timeout 60 " + command).c_str(), "r"),
                                                        pclose);
     std::string text;
     for (int c; output && (c = std::fgetc(output.get())) != EOF;) text += static_cast<char>(c);

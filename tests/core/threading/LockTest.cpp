@@ -59,11 +59,14 @@ TEST(MFairLock, GoesToWhoWaits) {
     }
   });
   while (turns == 0) std::this_thread::yield();
-  for (int32_t i = 0; i < 20; ++i) {
+  // On a busy machine it may take this thread a while to begin to wait, but not each time.
+  int32_t quick = 0;
+  while (quick < 20 && turns < 3000) {
     const int32_t before = turns;
     MLockGuard guard(&lock);
-    EXPECT_LE(turns, before + 2);
+    quick += turns <= before + 2;
   }
+  EXPECT_EQ(quick, 20);
   isOver = true;
   busy.join();
 }

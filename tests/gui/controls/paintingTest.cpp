@@ -3,6 +3,7 @@
 #include "graphics/MBitmap.h"
 #include "gui/controls/ControlTest.h"
 #include "gui/controls/MControlInvalidator.h"
+#include "support/Eventually.h"
 
 namespace {
 
@@ -115,8 +116,7 @@ TEST_F(ControlPainting, TheInvalidatorsThreadTicksByItself) {
   MControlInvalidator invalidator(&b);
   MControlInvalidatorThread::Get().Start();
   invalidator.InvalidateAll();
-  const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-  while (b.paints == 0 && std::chrono::steady_clock::now() < deadline) Settle();
+  EXPECT_TRUE(Eventually([&] { return Settle(), b.paints > 0; }));
   EXPECT_EQ(TakePaints(), "b");
 }
 

@@ -7,6 +7,7 @@
 #include "core/events/PostToUI.h"
 #include "modulation/adapter/MPresetSwitch.h"
 #include "modulation/midi/MController.h"
+#include "support/Eventually.h"
 
 namespace {
 
@@ -36,10 +37,7 @@ class PresetSwitch : public testing::Test {
 
   // They come by way of another thread.
   Steps TakeSteps(size_t expected) {
-    for (int32_t i = 0; i < 5000 && m_presets.steps.size() < expected; ++i) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-      g_EventProcessor.ExecuteEvents();
-    }
+    Eventually([&] { return g_EventProcessor.ExecuteEvents(), m_presets.steps.size() >= expected; });
     return std::exchange(m_presets.steps, {});
   }
 

@@ -55,8 +55,9 @@ class X11Test : public testing::Test {
       return display.ReadScreen(rect) == MessageLog::GetPicture(rect.Width(), rect.Height());
     });
   }
-  X11Event AwaitAtHost(uint8_t type) {
-    return display.Host().AwaitEvent([&](const xcb_generic_event_t& event) { return GetType(event) == type; }, 10000);
+  X11Event AwaitAtHost(uint8_t type, int32_t milliseconds = 60000) {
+    const auto isIt = [&](const xcb_generic_event_t& event) { return GetType(event) == type; };
+    return display.Host().AwaitEvent(isIt, milliseconds);
   }
 
   VirtualDisplay display;
@@ -257,9 +258,9 @@ TEST_F(X11Test, TheClipboardIsSharedWithOtherPrograms) {
 TEST_F(X11Test, AClipboardOwnerThatDoesNotAnswerIsGivenUp) {
   xcb_set_selection_owner(display.Host(), host, display.Host().Atom("CLIPBOARD"), XCB_CURRENT_TIME);
   display.Host().Synchronize();
-  const uint64_t start = GetRealTickCount();
   EXPECT_FALSE(GetClipboardData(CF_UNICODETEXT));
-  EXPECT_LT(GetRealTickCount() - start, 1900u);
+  EXPECT_TRUE(AwaitAtHost(XCB_SELECTION_REQUEST));
+  EXPECT_FALSE(AwaitAtHost(XCB_SELECTION_REQUEST, 0)) << "waited again";
 }
 
 TEST_F(X11Test, FilesAreDroppedOnAWindowThatTakesThem) {

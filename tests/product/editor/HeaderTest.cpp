@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "core/text/paths.h"
+#include "support/Eventually.h"
 #include "support/ProductEditorTest.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/menus/MMenu.h"
@@ -53,12 +54,8 @@ TEST_F(Header, SwitchesSlotsByHandAndByProgramChange) {
   EXPECT_EQ(Slots().GetSelection(), 0);
 
   plugin.ProcessProgramChange(0, 0, 0, 10);
-  for (int32_t i = 0; i < 5000 && GainText() != "0.00 dB"; ++i) {  // another thread loads it
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    Settle();
-  }
-  EXPECT_EQ(Slots().GetSelection(), 2);
-  EXPECT_EQ(GainText(), "0.00 dB");
+  // Another thread loads it.
+  EXPECT_TRUE(Eventually([&] { return Settle(), GainText() == "0.00 dB" && Slots().GetSelection() == 2; }));
 }
 
 TEST_F(Header, CopiesTheSoundButNotTheUpsampling) {

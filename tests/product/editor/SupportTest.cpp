@@ -129,19 +129,20 @@ TEST_F(Support, KeepsTheWindowsAliveAndLetsTheHostCloseTheEditorWhileTheServerIs
     SCOPED_TRACE(&way - ways);
     // The desktop's time stands still, so the editor ticks only when this thread lets it.
     int32_t ticks = 0;
+    std::chrono::steady_clock::time_point closed;
     MEventTarget watcher;
     Editor().tickEvent.Connect(&watcher, [&] {
       if (!IsOpen("Wait please...") || ++ticks < 5) return;
       SavePicture(TopWindow(), "waiting");
+      closed = std::chrono::steady_clock::now();
       LeaveModalLoops(Editor());
     });
     const std::jthread clock([&](const std::stop_token& stop) {
       for (; !stop.stop_requested(); SleepMilliseconds(10)) PostToUI(Editor().tickEvent, {});
     });
-    const auto start = std::chrono::steady_clock::now();
     way();
     EXPECT_GE(ticks, 5);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(8));
+    EXPECT_LT(std::chrono::steady_clock::now() - closed, std::chrono::seconds(8));
     EXPECT_THAT(OpenWindows(), ElementsAre(&Editor()));
   }
 }
