@@ -31,6 +31,8 @@ class MString {
     }
   }
 
+  MString(char* buffer) = delete;
+
   // Copies the text; null gives the empty string.
   MString(const char16_t* text);
 
