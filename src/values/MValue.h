@@ -45,6 +45,10 @@ class MValue : public MStorable {
   virtual double Get01() const = 0;
   virtual bool Set01(double position) = 0;
 
+  // The value as a number, which is a choice's index. Setting it limits nothing.
+  virtual double GetNumber() const { return GetIndex(); }
+  virtual void SetNumber(double number) { SetIndex(static_cast<int32_t>(number)); }
+
   // --- Values with a few choices
 
   virtual int32_t GetCount() const { return 0; }  // 0: continuous

@@ -50,6 +50,8 @@ class MValueNumber : public MValue {
   bool StepAccelerated(int32_t steps, int32_t level) override;
   double Get01() const override;
   bool Set01(double position) override;
+  double GetNumber() const override { return static_cast<double>(Get()); }
+  void SetNumber(double number) override { Set(static_cast<T>(number)); }
   int32_t GetCount() const override;
 
  protected:

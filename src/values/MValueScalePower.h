@@ -15,8 +15,6 @@ class MValueScalePower : public MValue {
   // The value must outlive this one.
   explicit MValueScalePower(MValue& wrapped) : m_wrapped(wrapped) {}
 
-  MValue& GetWrapped() const { return m_wrapped; }
-
   MString ToString() const override { return m_wrapped.ToString(); }
   void FromString(const MString& text) override { m_wrapped.FromString(text); }
   bool SetDefault() override { return m_wrapped.SetDefault(); }
@@ -35,6 +33,8 @@ class MValueScalePower : public MValue {
   bool StepAccelerated(int32_t steps, int32_t level) override { return m_wrapped.StepAccelerated(steps, level); }
   double Get01() const override;
   bool Set01(double position) override { return m_wrapped.Set01(Bend(position)); }
+  double GetNumber() const override { return m_wrapped.GetNumber(); }
+  void SetNumber(double number) override { m_wrapped.SetNumber(number); }
 
   int32_t GetCount() const override { return m_wrapped.GetCount(); }
   MString GetItemContent(int32_t index) const override { return m_wrapped.GetItemContent(index); }

@@ -1,52 +1,21 @@
 #include "widgets/values/MBindings.h"
 
 #include "gui/controls/MCaptionButton.h"
-#include "values/MValueNumber.h"
-#include "values/MValueScalePower.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/buttons/MCheckBox.h"
 #include "widgets/edits/MEdit.h"
 #include "widgets/tabs/MChoiceStrip.h"
 
-namespace {
-
-// Calls visit(number) for a value that is a number of one of these types, and answers whether it is.
-template <class... Types, class Visit>
-bool VisitAs(MValue& value, Visit visit) {
-  const auto tryType = [&](auto* number) {
-    if (number) visit(*number);
-    return number != nullptr;
-  };
-  return (tryType(dynamic_cast<MValueNumber<Types>*>(&value)) || ...);
-}
-
-template <class Visit>
-bool VisitNumber(MValue& value, Visit visit) {
-  if (const auto* bent = dynamic_cast<MValueScalePower<2>*>(&value)) return VisitNumber(bent->GetWrapped(), visit);
-  if (const auto* bent = dynamic_cast<MValueScalePower<4>*>(&value)) return VisitNumber(bent->GetWrapped(), visit);
-  return VisitAs<double, float, int32_t, int64_t, int16_t>(value, visit);
-}
-
-// A value that is no number is a choice, and stands for its index.
-double Read(MValue* value) {
-  if (!value) return 0;
-  double result = 0;
-  return VisitNumber(*value, [&](auto& number) { result = static_cast<double>(number.Get()); }) ? result
-                                                                                                : value->GetIndex();
-}
-
-void Write(MValue* value, double content) {
-  if (!value) return;
-  if (VisitNumber(*value, [&](auto& number) { number.Set(static_cast<decltype(number.Get())>(content)); })) return;
-  value->SetIndex(static_cast<int32_t>(content));
-}
-
-}  // namespace
-
 MBindings::Copy::Copy(MControlValue& valueControl, MControlValue::Which which)
     : Copy(
-          valueControl, [&valueControl, which] { return Read(valueControl.GetValue(which)); },
-          [&valueControl, which](double number) { Write(valueControl.GetValue(which), number); }) {}
+          valueControl,
+          [&valueControl, which] {
+            const MValue* value = valueControl.GetValue(which);
+            return value ? value->GetNumber() : 0;
+          },
+          [&valueControl, which](double number) {
+            if (MValue* value = valueControl.GetValue(which)) value->SetNumber(number);
+          }) {}
 
 MBindings::Copy::Copy(MCheckBox& box)
     : Copy(
