@@ -15,6 +15,8 @@
 #include "dsp/equalizer/MEqualizerProcessor.h"
 #include "plugin/automation/AutomationAdapter.h"
 
+struct MBandSetting;
+
 template <class Equalizer>
 class MBandAutomationAdapter : public AutomationAdapter {
  public:
@@ -44,6 +46,9 @@ class MBandAutomationAdapter : public AutomationAdapter {
   void RememberValues();
 
  private:
+  BandPoint& BandOf(int32_t index) { return m_equalizer.bands[index / kPerBand]; }
+  const MBandSetting& SettingOf(int32_t index);
+  static bool IsType(int32_t index) { return index % kPerBand == BandParameter::Type; }
   void SendBandAutomation(int32_t band, int32_t first, int32_t last);
 
   Equalizer& m_equalizer;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/MRandom.h"
+#include "dsp/equalizer/bandSettings.h"
 #include "io/xml/MXMLExchange.h"
 #include "values/textcallbacks.h"
 
@@ -173,12 +174,13 @@ void OmbrellAudioEffectPlugin::Randomize(double amount) {
   MLockGuard guard(lockPointer);
   MAudioEffectPlugin::Randomize(amount);
   for (OmbrellProcessor::BandPoint& band : equalizer.bands) {
-    const auto move = [&](MShared<double>& value, double most, double low, double high) {
-      value = std::clamp(value + most * amount * (2 * MRandom::NextFraction() - 1), low, high);
+    const auto move = [&](MShared<double>& value, double most) {
+      const MBandSetting& row = *FindBandSetting(band, value);
+      value = std::clamp(value + most * amount * (2 * MRandom::NextFraction() - 1), row.low, row.high);
     };
-    move(band.x, 3, MBandPoint::kMinX, MBandPoint::kMaxX);
-    move(band.y, MBandPoint::kMaxGain, -MBandPoint::kMaxGain, MBandPoint::kMaxGain);
-    move(band.width, 1, 0, 1);
+    move(band.x, 3);
+    move(band.y, MBandPoint::kMaxGain);
+    move(band.width, 1);
     if (amount < 0.5) continue;
     band.type = static_cast<MBandType>(MRandom::Next() % IdentifiersOf(band.type).size());
     band.enabled = MRandom::Next() & 1;

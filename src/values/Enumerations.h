@@ -29,11 +29,25 @@
   }                                                                                          \
   static_assert(true)
 
-// The compiler spells a number that has no member as a cast.
+// The compiler spells a number that has no member as a cast: "(E)5".
 template <auto value>
 consteval bool IsMember() {
-  return std::string_view(__PRETTY_FUNCTION__).find("= (") == std::string_view::npos;
+  const std::string_view spelt(__PRETTY_FUNCTION__);
+  const char behind = spelt[spelt.rfind(')') + 1];
+  return behind != '-' && (behind < '0' || behind > '9');
 }
+
+// Of an enumeration that counts up from 0: for tables that have a row for each member.
+template <class E, int32_t count = 0>
+consteval int32_t CountMembers() {
+  if constexpr (IsMember<E(count)>()) {
+    return CountMembers<E, count + 1>();
+  } else {
+    return count;
+  }
+}
+template <class E>
+inline constexpr int32_t kMemberCount = CountMembers<E>();
 
 // Whatever the letter case.
 consteval bool AreDistinct(std::span<const char* const> names) {

@@ -19,3 +19,7 @@ enum Index : int32_t {
   Count,
 };
 }
+
+// What an edit has changed, as far as hosts care: one BandParameter, or one of these.
+inline constexpr int32_t kWholeBand = -1;
+inline constexpr int32_t kNoBandParameter = -2;

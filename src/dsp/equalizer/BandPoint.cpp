@@ -3,13 +3,35 @@
 #include <algorithm>
 #include <cmath>
 
+#include "dsp/equalizer/bandSettings.h"
 #include "dsp/filters/FilterType.h"
 #include "values/ExchangeEnum.h"
 #include "values/units.h"
 
 namespace {
 
-void Limit(auto& value, double low, double high) { value = std::clamp<double>(value, low, high); }
+// Whatever is loaded, the settings are within their ranges afterwards.
+template <class Band>
+void StoreSettings(const MXMLExchange& exchange, Band& band) {
+  exchange.ExchangeValue("x", band.x);
+  exchange.ExchangeValue("y", band.y);
+  if (exchange.storing) {
+    exchange.item->SetAttribute("q", MString::FromDouble(NormalizedToQ(band.width), 6));
+  } else {
+    band.width = QToNormalized(MString::ToDouble(exchange.GetAttribute("q")));
+  }
+  ExchangeEnum(exchange, "type", band.type);
+  ForEachBandSetting(band, [&]<class T>(const MBandSetting& row, T& setting) {
+    using Value = MUnshared<T>;
+    if constexpr (!std::is_enum_v<Value>) {
+      if (row.attribute) exchange.ExchangeUnlessDefault(row.attribute, setting, static_cast<Value>(row.initial));
+      if (!exchange.storing) setting = static_cast<Value>(std::clamp<double>(setting, row.low, row.high));
+    }
+  });
+  if (exchange.storing || exchange.item->HasSubItem("Harmonics"))
+    MXMLExchange{exchange.storing, exchange.item->GetOrAddSubItem("Harmonics")}.ExchangeBoolArray(band.harmonicSwitches,
+                                                                                                  "Item", 0, true);
+}
 
 bool HasPercentQ(MBandType type) { return GetFilterTypeInfo(type).hasPercentQ; }
 
@@ -36,79 +58,18 @@ int32_t MBandPoint::GetSections(double sampleRate, double gain, std::array<Secti
   return count;
 }
 
-void MBandPoint::Store(const MXMLExchange& exchange, int32_t defaultOrder) {
-  exchange.ExchangeValue("x", x);
-  exchange.ExchangeValue("y", y);
-  exchange.ExchangeUnlessDefault("enabled", enabled, true);
-  if (exchange.storing) {
-    exchange.item->SetAttribute("q", MString::FromDouble(NormalizedToQ(width), 6));
-  } else {
-    width = QToNormalized(MString::ToDouble(exchange.GetAttribute("q")));
-  }
-  exchange.ExchangeUnlessDefault("Order", order, defaultOrder);
-  exchange.ExchangeUnlessDefault("Harmonics.Depth", harmonicsDepth);
-  exchange.ExchangeUnlessDefault("Harmonics.MaxCount", harmonicsMaxCount, kHarmonics);
-  exchange.ExchangeUnlessDefault("Harmonics.Semitones", harmonicsSemitones, 12);
-  exchange.ExchangeUnlessDefault("Harmonics.Linear", harmonicsLinear);
-  exchange.ExchangeUnlessDefault("L", left, true);
-  exchange.ExchangeUnlessDefault("R", right, true);
-  if (exchange.storing || exchange.item->HasSubItem("Harmonics"))
-    MXMLExchange{exchange.storing, exchange.item->GetOrAddSubItem("Harmonics")}.ExchangeBoolArray(harmonicSwitches,
-                                                                                                  "Item", 0, true);
-  if (exchange.storing) return;
-  Limit(x, kMinX, kMaxX);
-  Limit(y, -kMaxGain, kMaxGain);
-  order = std::clamp<int32_t>(order, 0, kMaxOrder);
-  Limit(harmonicsDepth, -1, 1);
-  harmonicsMaxCount = std::clamp(harmonicsMaxCount, 1, kHarmonics);
-  Limit(harmonicsSemitones, 1, 48);
-}
-
-void MStaticBandPoint::Store(const MXMLExchange& exchange) {
-  MBandPoint::Store(exchange, 0);
-  ExchangeEnum(exchange, "type", type);
-}
+void MStaticBandPoint::Store(const MXMLExchange& exchange) { StoreSettings(exchange, *this); }
 
 void MDynamicBandPoint::Store(const MXMLExchange& exchange) {
-  MBandPoint::Store(exchange, kDefaultOrder);
-  ExchangeEnum(exchange, "type", type);
-
-  Dynamics& d = dynamics;
-  exchange.ExchangeUnlessDefault("Dynamics.Enabled", d.enabled, true);
-  exchange.ExchangeUnlessDefault("Dynamics.Depth", d.depth);
-  exchange.ExchangeUnlessDefault("Dynamics.Attack", d.attack);
-  exchange.ExchangeUnlessDefault("Dynamics.Release", d.release);
-  exchange.ExchangeUnlessDefault("Dynamics.Threshold", d.threshold);
-  exchange.ExchangeUnlessDefault("Dynamics.LevelGain", d.levelGain);
-  exchange.ExchangeUnlessDefault("Dynamics.LinkChannels", d.linkChannels, 1);
+  StoreSettings(exchange, *this);
   if (!exchange.storing) {
-    d.mode = {};
-    d.shape = {};  // although a new band has another
+    dynamics.mode = {};
+    dynamics.shape = {};  // although a new band has another
   }
-  ExchangeEnum(exchange, "Dynamics.Mode", d.mode);
-  ExchangeEnum(exchange, "Dynamics.Shape", d.shape);
-  exchange.ExchangeUnlessDefault("Dynamics.SideChain", d.sideChain);
-  exchange.ExchangeUnlessDefault("Dynamics.BandPassEnabled", d.bandPassEnabled);
-  exchange.ExchangeUnlessDefault("Dynamics.HighPass", d.highPass, kMinX);
-  exchange.ExchangeUnlessDefault("Dynamics.HighPassQ", d.highPassWidth, kFlatWidth);
-  exchange.ExchangeUnlessDefault("Dynamics.LowPass", d.lowPass, kMaxX);
-  exchange.ExchangeUnlessDefault("Dynamics.LowPassQ", d.lowPassWidth, kFlatWidth);
-  exchange.ExchangeUnlessDefault("Dynamics.GainShapeEnabled", d.gainShapeEnabled);
-  exchange.ExchangeUnlessDefault("Dynamics.GainShapeShift", d.gainShapeShift);
-  exchange.ExchangeUnlessDefault("Dynamics.GainShapeScale", d.gainShapeScale, 1);
+  ExchangeEnum(exchange, "Dynamics.Mode", dynamics.mode);
+  ExchangeEnum(exchange, "Dynamics.Shape", dynamics.shape);
   gainShape.Store({exchange.storing, exchange.item->GetOrAddSubItem("DynamicGainShape")});
-  if (exchange.storing) return;
-  if (gainShape.points.IsEmpty()) gainShape.Reset(0, 1);
-  Limit(d.depth, -kMaxGain, kMaxGain);
-  Limit(d.attack, 0, 1);
-  Limit(d.release, 0, 10);
-  Limit(d.threshold, 0, 1);
-  Limit(d.levelGain, -kMaxGain, kMaxGain);
-  Limit(d.linkChannels, 0, 1);
-  for (double* frequency : {&d.highPass, &d.lowPass}) Limit(*frequency, kMinX, kMaxX);
-  for (double* width : {&d.highPassWidth, &d.lowPassWidth}) Limit(*width, 0, 1);
-  Limit(d.gainShapeShift, -1, 1);
-  Limit(d.gainShapeScale, 0, 4);
+  if (!exchange.storing && gainShape.points.IsEmpty()) gainShape.Reset(0, 1);
 }
 
 MString FormatBandQ(MBandType type, double width) {

@@ -1,5 +1,6 @@
 // The bands of an equalizer, as the user sees and drags them: a point at a frequency and a gain, and what else belongs
 // to the band. The equalizer turns them into filters.
+// bandSettings.h tells of each setting its range, its texts, and its names in files and hosts.
 //
 // There are two kinds: those of the product have dynamics, those of a modulator's side-chain equalizer don't.
 #pragma once
@@ -62,9 +63,6 @@ struct MBandPoint {
   static constexpr int32_t kSections = 1 + kHarmonics;
   // Those that are on, as far as they can be heard with the gain in dB. Answers how many.
   int32_t GetSections(double sampleRate, double gain, std::array<Section, kSections>& sections) const;
-
- protected:
-  void Store(const MXMLExchange& exchange, int32_t defaultOrder);
 };
 
 // Of a modulator's side-chain equalizer.
@@ -73,6 +71,7 @@ struct MStaticBandPoint : MBandPoint {
   static constexpr int32_t kCount = 6;
   static constexpr Type kFirstType = Type::LowShelf;
   static constexpr Type kLastType = Type::HighShelf;
+  static constexpr int32_t kDefaultOrder = 0;
 
   MShared<Type> type = Type::Peak;
 

@@ -1,5 +1,7 @@
 #include "dsp/filters/FilterType.h"
 
+#include <iterator>
+
 #include "core/text/MFormat.h"
 
 namespace {
@@ -42,6 +44,9 @@ constexpr MFilterTypeInfo kProductFilterTypes[] = {
 };
 // clang-format on
 
+static_assert(std::size(kAudioFilterTypes) == kMemberCount<MAudioFilters::FilterType>);
+static_assert(std::size(kProductFilterTypes) == kMemberCount<OmbrellProcessorFilters::FilterType>);
+
 }  // namespace
 
 const MFilterTypeInfo& GetFilterTypeInfo(MAudioFilters::FilterType type) {
@@ -63,6 +68,7 @@ OmbrellProcessorFilters::FilterType BandTypeToFilterType(MBandType type) {
   constexpr OmbrellProcessorFilters::FilterType kFilterTypes[] = {
       Peak,     BandShelfHO, BandShelfOrderHO, LowShelfHO, HighShelfHO, LowShelf, HighShelf,
       LowSlope, HighSlope,   BandPass,         Notch,      LowPass,     HighPass, AllPass};
+  static_assert(std::size(kFilterTypes) == kMemberCount<MBandType>);
   return kFilterTypes[static_cast<int32_t>(type)];
 }
 

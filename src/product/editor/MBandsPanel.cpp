@@ -67,7 +67,7 @@ class MBandsPanel::Row : public MEventTarget {
     });
     Describe(enable, kEnableHelp);
     enable.rightClickEvent.Connect(this, [this] { ShowBandWindow(); });
-    m_bindings.Bind(enable, m_band.enabled, BandParameter::Enable);
+    m_bindings.Bind(enable, m_band.enabled);
 
     m_typeButton = &m_grid.Add<PictureButton>("type" + m_number, [this](const MButton& button) {
       return MContentDataRef(&GetFilterTypeImage(GetFilterTypeInfo(m_shownType), button))
@@ -81,16 +81,15 @@ class MBandsPanel::Row : public MEventTarget {
   }
 
   void AddSliders() {
-    using enum BandParameter::Index;
     auto& dynamics = m_band.dynamics;
-    AddSlider("freq", MakeBandFrequencyValue(m_bindings.index, MDynamicBandPoint::kCount), m_band.x, Frequency,
+    AddSlider("freq", MakeBandFrequencyValue(m_bindings.index, MDynamicBandPoint::kCount), m_band.x,
               BandHelp::kFrequency);
-    m_q = AddSlider("q", MakeBandQValue(m_band), m_band.width, Q, BandHelp::kQ);
-    m_gainSliders = {AddSlider("gain", MakeBandGainValue(), m_band.y, Gain, BandHelp::kGain),
-                     AddSlider("dynamics", MakeBandGainValue(), dynamics.depth, Dynamics, BandHelp::kDynamics)};
-    AddSlider("attack", MakeBandAttackValue(), dynamics.attack, Attack, BandHelp::kAttack);
-    AddSlider("release", MakeBandReleaseValue(), dynamics.release, Release, BandHelp::kRelease);
-    AddSlider("threshold", MakeBandThresholdValue(), dynamics.threshold, Threshold, BandHelp::kThreshold);
+    m_q = AddSlider("q", MakeBandQValue(m_band), m_band.width, BandHelp::kQ);
+    m_gainSliders = {AddSlider("gain", m_band.y, BandHelp::kGain),
+                     AddSlider("dynamics", dynamics.depth, BandHelp::kDynamics)};
+    AddSlider("attack", dynamics.attack, BandHelp::kAttack);
+    AddSlider("release", dynamics.release, BandHelp::kRelease);
+    AddSlider("threshold", dynamics.threshold, BandHelp::kThreshold);
   }
 
   // Once for all bands is enough in the help of the panel.
@@ -99,11 +98,13 @@ class MBandsPanel::Row : public MEventTarget {
     control.flags.listedInParentHelp = m_bindings.index == 0;
   }
 
-  MControl* AddSlider(const char* name, MValueHolder value, MShared<double>& setting, BandParameter::Index parameter,
-                      const char* help) {
+  MControl* AddSlider(const char* name, MShared<double>& setting, const char* help) {
+    return AddSlider(name, MakeBandValue(m_band, setting), setting, help);
+  }
+  MControl* AddSlider(const char* name, MValueHolder value, MShared<double>& setting, const char* help) {
     auto& slider = m_grid.Add<MTracker>(name + m_number, std::move(value));
     Describe(slider, help);
-    m_bindings.Bind(slider, setting, parameter);
+    m_bindings.Bind(slider, setting);
     return m_sliders.emplace_back(&slider);
   }
 

@@ -1,12 +1,16 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <random>
 
 #include "dsp/equalizer/BandPoint.h"
 #include "dsp/equalizer/MPullPointList.h"
 #include "dsp/equalizer/MValueQ.h"
+#include "dsp/equalizer/bandSettings.h"
 #include "support/TemporaryFolder.h"
 #include "support/print.h"
+#include "support/seed.h"
 #include "values/units.h"
 
 namespace {
@@ -66,6 +70,45 @@ TEST(BandPoint, ComesBackAsItWasStored) {
   ASSERT_EQ(again.GetAttributes().Count(), item.GetAttributes().Count());
   for (int32_t i = 0; i < item.GetAttributes().Count(); ++i)
     EXPECT_EQ(again.GetAttributes()[i].value, item.GetAttributes()[i].value) << Utf8(item.GetAttributes()[i].name);
+}
+
+template <class T>
+double ToDouble(const T& setting) {
+  return static_cast<double>(static_cast<MUnshared<T>>(setting));
+}
+
+template <class Band>
+void ExpectEverySettingToComeBack(std::mt19937& random) {
+  Band band;
+  ForEachBandSetting(band, [&]<class T>(const MBandSetting& row, T& setting) {
+    using Value = MUnshared<T>;
+    if constexpr (std::is_same_v<Value, bool>) {
+      setting = !setting;
+    } else if constexpr (!std::is_enum_v<Value>) {
+      setting = static_cast<Value>(std::uniform_real_distribution(row.low, row.high)(random));
+    }
+  });
+  Band loaded = Loaded<Band>(Stored(band));
+  std::vector<double> values;
+  ForEachBandSetting(loaded, [&](const MBandSetting&, auto& setting) { values.push_back(ToDouble(setting)); });
+  ForEachBandSetting(band, [&, i = 0](const MBandSetting& row, auto& setting) mutable {
+    EXPECT_NEAR(ToDouble(setting), values[i++], 1e-5) << (row.attribute ? row.attribute : row.parameterName);
+  });
+}
+
+TEST(BandPoint, KeepsEverySettingOfItsRows) {
+  std::mt19937 random(GetSeed());
+  ExpectEverySettingToComeBack<MStaticBandPoint>(random);
+  ExpectEverySettingToComeBack<MDynamicBandPoint>(random);
+}
+
+TEST(BandPoint, HasOneRowForEachParameterOfHosts) {
+  MDynamicBandPoint band;
+  std::array<int32_t, BandParameter::Count> rows = {};
+  ForEachBandSetting(band, [&](const MBandSetting& row, auto&) {
+    if (row.parameter != kNoBandParameter) ++rows[row.parameter];
+  });
+  EXPECT_THAT(rows, testing::Each(1));
 }
 
 TEST(BandPoint, TakesNothingFromAFileThatItCannotBe) {

@@ -3,12 +3,12 @@
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
 #include "dsp/editor/equalizer/bandHelp.h"
+#include "dsp/editor/equalizer/bandValues.h"
 #include "graphs/curves/MEnvelopeEditorControl.h"
 #include "gui/controls/MCaptionButton.h"
 #include "gui/controls/MPanel.h"
 #include "gui/layouts/layouts.h"
 #include "values/MValueEnum.h"
-#include "values/UnitValues.h"
 #include "widgets/buttons/buttonRows.h"
 #include "widgets/tabs/MSelector.h"
 
@@ -65,18 +65,13 @@ void MAdvancedDynamicSettingsWindow::AddBandPassPanel() {
   m_bindings.Bind(
       {panel, monitor}, [this] { return m_equalizer.monitoredBand == m_bindings.index; },
       [this](bool on) { m_equalizer.monitoredBand = on ? m_bindings.index : -1; }, kNoBandParameter);
-  m_bindings.Bind({panel, panel.AddCaptionButton<MCaptionButtonEnable>(false, &panel)}, m_dynamics.bandPassEnabled,
-                  kNoBandParameter);
+  m_bindings.Bind({panel, panel.AddCaptionButton<MCaptionButtonEnable>(false, &panel)}, m_dynamics.bandPassEnabled);
 
-  constexpr double kMin = MBandPoint::kMinX, kMax = MBandPoint::kMaxX;
-  const auto makeQ = [] { return std::make_unique<MValueQSingle>(MBandPoint::kFlatWidth, 0, 1); };
   panel.AddLayout<MLayoutGrid>(8);
-  AddKnob(panel, "HighPass", "High-pass", std::make_unique<MValueFrequencyLog>(kMin, kMin, kMax), m_dynamics.highPass,
-          BandHelp::kHighPass);
-  AddKnob(panel, "HighPassQ", "High-pass Q", makeQ(), m_dynamics.highPassWidth, BandHelp::kHighPassQ);
-  AddKnob(panel, "LowPass", "Low-pass", std::make_unique<MValueFrequencyLog>(kMax, kMin, kMax), m_dynamics.lowPass,
-          BandHelp::kLowPass);
-  AddKnob(panel, "LowPassQ", "Low-pass Q", makeQ(), m_dynamics.lowPassWidth, BandHelp::kLowPassQ);
+  AddKnob(panel, "HighPass", "High-pass", m_dynamics.highPass, BandHelp::kHighPass);
+  AddKnob(panel, "HighPassQ", "High-pass Q", m_dynamics.highPassWidth, BandHelp::kHighPassQ);
+  AddKnob(panel, "LowPass", "Low-pass", m_dynamics.lowPass, BandHelp::kLowPass);
+  AddKnob(panel, "LowPassQ", "Low-pass Q", m_dynamics.lowPassWidth, BandHelp::kLowPassQ);
 }
 
 void MAdvancedDynamicSettingsWindow::AddGainShapeEditor() {
@@ -88,17 +83,15 @@ void MAdvancedDynamicSettingsWindow::AddGainShapeEditor() {
   panel.SetHelpText(Translate(BandHelp::kGainShape));
 
   panel.AddLayout<MLayoutGrid>(4);
-  AddKnob(panel, "Shift", "Shift", std::make_unique<MValuePercents>(0.0, -1, 1), m_dynamics.gainShapeShift,
-          BandHelp::kShift);
-  AddKnob(panel, "Scale", "Scale", std::make_unique<MValuePercents>(1.0, 0, 4), m_dynamics.gainShapeScale,
-          BandHelp::kScale);
-  m_bindings.Bind({panel, panel.AddCaptionButton<MCaptionButtonEnable>(false, &panel)}, m_dynamics.gainShapeEnabled,
-                  kNoBandParameter);
+  AddKnob(panel, "Shift", "Shift", m_dynamics.gainShapeShift, BandHelp::kShift);
+  AddKnob(panel, "Scale", "Scale", m_dynamics.gainShapeScale, BandHelp::kScale);
+  m_bindings.Bind({panel, panel.AddCaptionButton<MCaptionButtonEnable>(false, &panel)}, m_dynamics.gainShapeEnabled);
 }
 
-void MAdvancedDynamicSettingsWindow::AddKnob(MControl& panel, const char* knobName, const char* label,
-                                             MValueHolder value, double& setting, const char* help) {
-  MControlValue& knob = AddValueControl(panel, MValueControlKind::Knob, Translate(label), knobName, std::move(value));
+void MAdvancedDynamicSettingsWindow::AddKnob(MControl& panel, const char* knobName, const char* label, double& setting,
+                                             const char* help) {
+  MControlValue& knob = AddValueControl(panel, MValueControlKind::Knob, Translate(label), knobName,
+                                        MakeBandValue(m_bindings.band, setting));
   knob.SetHelpText(Translate(help));
   m_bindings.Bind(knob, setting);
 }

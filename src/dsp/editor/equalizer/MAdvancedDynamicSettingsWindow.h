@@ -18,8 +18,7 @@ class MAdvancedDynamicSettingsWindow final : public MWindow {
   void AddGeneralPanel();
   void AddBandPassPanel();
   void AddGainShapeEditor();
-  void AddKnob(MControl& panel, const char* knobName, const char* label, MValueHolder value, double& setting,
-               const char* help);
+  void AddKnob(MControl& panel, const char* knobName, const char* label, double& setting, const char* help);
 
   void EndMonitoring();
 

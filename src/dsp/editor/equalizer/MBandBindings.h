@@ -1,10 +1,11 @@
 // Ties controls to the settings of one band. An edit is written under the equalizer's lock and then handed to the band
 // editor; whatever changes the band, the controls follow.
 //
-//   m_bindings.Bind(row.Add<MTracker>("gain", MakeBandGainValue()), m_bindings.band.y, BandParameter::Gain);
+//   m_bindings.Bind(row.Add<MTracker>("gain", MakeBandValue(band, band.y)), band.y);
 #pragma once
 
 #include "dsp/editor/equalizer/MBandEditor.h"
+#include "dsp/equalizer/bandSettings.h"
 #include "widgets/values/MBindings.h"
 
 template <class Equalizer>
@@ -24,11 +25,13 @@ class MBandBindings : public MEventTarget {
   const int32_t index;
   Band& band;
 
-  // The setting is one of the band's. Hosts know but a few, which have a BandParameter.
+  // The setting is one of the band's. Its row tells the host's parameter, if there is one.
   template <class T>
-  void Bind(MBindings::Copy copy, T& setting, int32_t parameter = kNoBandParameter) {
+  void Bind(MBindings::Copy copy, T& setting) {
+    const MBandSetting* row = FindBandSetting(band, setting);
     Bind(
-        std::move(copy), [&setting] { return setting; }, [&setting](T edited) { setting = edited; }, parameter);
+        std::move(copy), [&setting] { return setting; }, [&setting](T edited) { setting = edited; },
+        row ? row->parameter : kNoBandParameter);
   }
   template <class Getter, class Setter>
   void Bind(MBindings::Copy copy, Getter get, Setter set, int32_t parameter) {

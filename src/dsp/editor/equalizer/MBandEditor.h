@@ -17,10 +17,6 @@
 template <class Equalizer>
 inline constexpr bool kHasDynamics = std::is_same_v<Equalizer, OmbrellProcessor>;
 
-// What an edit has changed, as far as hosts care: one BandParameter, or one of these.
-inline constexpr int32_t kWholeBand = -1;
-inline constexpr int32_t kNoBandParameter = -2;
-
 struct MBandEditorOptions {
   MValueControlKind controlKind = MValueControlKind::Tracker;  // of the windows
   bool hasSideChain = false;

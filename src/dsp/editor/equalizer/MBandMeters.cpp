@@ -40,9 +40,10 @@ void MBandMeters::AddThresholdSlider(MLayout& column, MBandBindings<OmbrellProce
   MControl& row = column.Add<MContainer>("Custom");
   row.AddLayout<MLayoutLeft>().Add<MSpacer>("label", MSize{kMeterEndWidth, 0});
   row.AddLayout<MLayoutRight>().Add<MSpacer>("spacer", MSize{kMeterEndWidth, 0});
-  auto& slider = row.AddClient<MArrowSlider>("Threshold", MakeBandThresholdValue());
+  auto& slider =
+      row.AddClient<MArrowSlider>("Threshold", MakeBandValue(bindings.band, bindings.band.dynamics.threshold));
   slider.SetHelpText(Translate(BandHelp::kThreshold));
-  bindings.Bind(slider, bindings.band.dynamics.threshold, BandParameter::Threshold);
+  bindings.Bind(slider, bindings.band.dynamics.threshold);
 }
 
 void MBandMeters::StopFeeding() {

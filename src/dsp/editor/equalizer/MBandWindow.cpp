@@ -5,7 +5,6 @@
 #include "dsp/editor/equalizer/MAdvancedDynamicSettingsWindow.h"
 #include "dsp/editor/equalizer/MBandMeters.h"
 #include "dsp/editor/equalizer/bandHelp.h"
-#include "dsp/editor/equalizer/bandValues.h"
 #include "dsp/filters/FilterType.h"
 #include "graphs/bands/bandPictures.h"
 #include "gui/controls/MCaptionButton.h"
@@ -14,7 +13,6 @@
 #include "richtext/MSTMLContent.h"
 #include "values/MValueEnum.h"
 #include "values/MValueList.h"
-#include "values/UnitValues.h"
 #include "widgets/buttons/MCheckBox.h"
 #include "widgets/buttons/buttonRows.h"
 #include "widgets/tabs/MSelector.h"
@@ -99,9 +97,9 @@ void MBandWindow<Equalizer>::AddGeneralPanel() {
   invert.clickEvent.Connect(this, [this] { OnInvertGain(); });
 
   AddValue(panel, "freq", "Frequency", MakeBandFrequencyValue(m_bindings.index, Band::kCount), m_band.x,
-           BandParameter::Frequency, BandHelp::kFrequency);
-  m_q = &AddValue(panel, "Q", "Q", MakeBandQValue(m_band), m_band.width, BandParameter::Q, BandHelp::kQ);
-  m_gain = &AddValue(panel, "Gain", "Gain", MakeBandGainValue(), m_band.y, BandParameter::Gain, BandHelp::kGain);
+           BandHelp::kFrequency);
+  m_q = &AddValue(panel, "Q", "Q", MakeBandQValue(m_band), m_band.width, BandHelp::kQ);
+  m_gain = &AddValue(panel, "Gain", "Gain", m_band.y, BandHelp::kGain);
 
   StartListOfRows(panel);
   for (int32_t order = 0; order <= Band::kMaxOrder; ++order)
@@ -144,18 +142,12 @@ void MBandWindow<Equalizer>::AddDynamicsPanel() requires kIsDynamic {
   AddCaptionSwitch(panel, panel.AddCaptionButton<MCaptionButtonEnable>(true, &panel), dynamics.enabled,
                    BandHelp::kEnable);
 
-  AddValue(panel, "Dynamics", "Dynamics", MakeBandGainValue(), dynamics.depth, BandParameter::Dynamics,
-           BandHelp::kDynamics);
-  AddValue(panel, "Attack", "Attack", MakeBandAttackValue(), dynamics.attack, BandParameter::Attack,
-           BandHelp::kAttack);
-  AddValue(panel, "Release", "Release", MakeBandReleaseValue(), dynamics.release,
-           BandParameter::Release, BandHelp::kRelease);
-  AddValue(panel, "Threshold", "Threshold", MakeBandThresholdValue(), dynamics.threshold, BandParameter::Threshold,
-           BandHelp::kThreshold);
-  AddValue(panel, "LevelGain", "Level gain", MakeBandGainValue(), dynamics.levelGain, kNoBandParameter,
-           BandHelp::kLevelGain);
-  AddValue(panel, "LinkChannels", "Link channels", std::make_unique<MValuePercents>(1.0, 0, 1), dynamics.linkChannels,
-           kNoBandParameter, BandHelp::kLinkChannels);
+  AddValue(panel, "Dynamics", "Dynamics", dynamics.depth, BandHelp::kDynamics);
+  AddValue(panel, "Attack", "Attack", dynamics.attack, BandHelp::kAttack);
+  AddValue(panel, "Release", "Release", dynamics.release, BandHelp::kRelease);
+  AddValue(panel, "Threshold", "Threshold", dynamics.threshold, BandHelp::kThreshold);
+  AddValue(panel, "LevelGain", "Level gain", dynamics.levelGain, BandHelp::kLevelGain);
+  AddValue(panel, "LinkChannels", "Link channels", dynamics.linkChannels, BandHelp::kLinkChannels);
 
   StartListOfRows(panel);
   AddSwitcher(panel, "Mode", std::make_unique<MValueEnum<MDynamicBandEqMode>>(MDynamicBandEqMode::FilteredCompensated),
@@ -172,15 +164,9 @@ void MBandWindow<Equalizer>::AddHarmonicsPanel() {
   AddCaptionSwitch(panel, panel.AddCaptionButton("Linear", Translate("Linear"), MCaptionButton::Switch),
                    m_band.harmonicsLinear, BandHelp::kLinear);
 
-  AddValue(panel, "Depth", "Depth", std::make_unique<MValuePercents>(0.0, -1, 1), m_band.harmonicsDepth,
-           BandParameter::Harmonics, BandHelp::kDepth);
-  auto semitones = std::make_unique<MValueNumber<double>>(12.0, 1, 48);
-  semitones->format = "{0.02}";
-  AddValue(panel, "Semitones", "Semitones", std::move(semitones), m_band.harmonicsSemitones,
-           BandParameter::HarmonicsSemitones, BandHelp::kSemitones);
-  AddValue(panel, "maxcount", "Maximal count",
-           std::make_unique<MValueNumber<int32_t>>(Band::kHarmonics, 1, Band::kHarmonics), m_band.harmonicsMaxCount,
-           kNoBandParameter, BandHelp::kMaxCount);
+  AddValue(panel, "Depth", "Depth", m_band.harmonicsDepth, BandHelp::kDepth);
+  AddValue(panel, "Semitones", "Semitones", m_band.harmonicsSemitones, BandHelp::kSemitones);
+  AddValue(panel, "maxcount", "Maximal count", m_band.harmonicsMaxCount, BandHelp::kMaxCount);
 
   StartListOfRows(panel);
   MControl& switches = panel.Add<MContainer>("Harmonics");
@@ -210,10 +196,10 @@ MControl& MBandWindow<Equalizer>::AddPanel(const char* panelName, const char* ti
 template <class Equalizer>
 template <class T>
 MControlValue& MBandWindow<Equalizer>::AddValue(MControl& panel, const char* valueName, const char* label,
-                                                MValueHolder value, T& setting, int32_t parameter, const char* help) {
+                                                MValueHolder value, T& setting, const char* help) {
   MControlValue& control = AddValueControl(panel, m_kind, Translate(label), valueName, std::move(value));
   control.SetHelpText(Translate(help));
-  m_bindings.Bind(control, setting, parameter);
+  m_bindings.Bind(control, setting);
   return control;
 }
 
@@ -232,7 +218,7 @@ template <class Equalizer>
 void MBandWindow<Equalizer>::AddCaptionSwitch(MControl& panel, MCaptionButton& button, bool& setting,
                                               const char* help) {
   button.infoText = Translate(help);
-  m_bindings.Bind({panel, button}, setting, kNoBandParameter);
+  m_bindings.Bind({panel, button}, setting);
 }
 
 // Trackers stand one in a row anyway.

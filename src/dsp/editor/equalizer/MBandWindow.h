@@ -8,6 +8,7 @@
 #include "core/containers/MStringList.h"
 #include "dsp/editor/equalizer/MBandBindings.h"
 #include "dsp/editor/equalizer/MClipboardManagerT.h"
+#include "dsp/editor/equalizer/bandValues.h"
 #include "gui/controls/MWindow.h"
 
 class MBandMeters;
@@ -35,8 +36,12 @@ class MBandWindow final : public MWindow {
 
   MControl& AddPanel(const char* panelName, const char* title, const char* help);
   template <class T>
+  MControlValue& AddValue(MControl& panel, const char* valueName, const char* label, T& setting, const char* help) {
+    return AddValue(panel, valueName, label, MakeBandValue(m_band, setting), setting, help);
+  }
+  template <class T>
   MControlValue& AddValue(MControl& panel, const char* valueName, const char* label, MValueHolder value, T& setting,
-                          int32_t parameter, const char* help);
+                          const char* help);
   template <class T>
   MControl& AddSwitcher(MControl& panel, const char* label, MValueHolder value, T& setting, const char* help);
   void AddCaptionSwitch(MControl& panel, MCaptionButton& button, bool& setting, const char* help);

@@ -3,20 +3,33 @@
 #include "dsp/equalizer/MValueQ.h"
 #include "values/MValueScalePower.h"
 #include "values/UnitValues.h"
-#include "values/typedText.h"
 
 namespace {
 
-using MValueTimeOrAuto = MValueWithUnit<MValueNumber<double>, FormatTimeOrAuto, ParseTimeOrAuto>;
+class MBandValue final : public MValueNumber<double> {
+ public:
+  explicit MBandValue(const MBandSetting& row) : MValueNumber(row.initial, row.low, row.high), m_row(row) {}
 
-MValueHolder MakeTimeValue(double longest) {
-  auto time = std::make_unique<MValueTimeOrAuto>(0.0, 0, longest);
-  time->inc = 0.001;
-  time->maxinc = 0.01;
-  return std::make_unique<MValueScalePower<4>>(std::move(time));
-}
+ protected:
+  MString TextOf(double value) const override { return m_row.texts.format(value); }
+  bool Read(const MString& text, double& value) const override {
+    value = m_row.texts.parse(text);
+    return !std::isnan(value);
+  }
+
+ private:
+  const MBandSetting& m_row;
+};
 
 }  // namespace
+
+MValueHolder MakeBandValue(const MBandSetting& row) {
+  auto value = std::make_unique<MBandValue>(row);
+  if (row.course != MBandSetting::JumpsWithFourthPower) return value;
+  value->inc = 0.001;
+  value->maxinc = 0.01;
+  return std::make_unique<MValueScalePower<4>>(std::move(value));
+}
 
 MValueHolder MakeBandFrequencyValue(int32_t band, int32_t bandCount) {
   constexpr double kMin = MBandPoint::kMinX, kMax = MBandPoint::kMaxX;
@@ -28,15 +41,3 @@ MValueHolder MakeBandQValue(const MDynamicBandPoint& band) { return std::make_un
 MValueHolder MakeBandQValue(const MStaticBandPoint&) {
   return std::make_unique<MValueQSingle>(MBandPoint::kFlatWidth, 0, 1);
 }
-
-MValueHolder MakeBandGainValue() {
-  auto gain = std::make_unique<MValueNumber<double>>(0.0, -MBandPoint::kMaxGain, MBandPoint::kMaxGain);
-  gain->format = "{+0.2} dB";
-  return gain;
-}
-
-MValueHolder MakeBandAttackValue() { return MakeTimeValue(1); }
-
-MValueHolder MakeBandReleaseValue() { return MakeTimeValue(10); }
-
-MValueHolder MakeBandThresholdValue() { return std::make_unique<MValueVolumeSqr>(0.0, 0, 1); }
