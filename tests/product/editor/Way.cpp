@@ -9,6 +9,7 @@
 #include "io/xml/MXMLItem.h"
 #include "plugin/MAudioPlugin.h"
 #include "presets/editor/swatchPresetBar.h"
+#include "support/LoopbackServer.h"
 #include "support/print.h"
 #include "support/windows/choosing.h"
 #include "widgets/menus/MMenu.h"
@@ -209,8 +210,10 @@ void OpenAllWays() {
   // The product does this when it starts the window system, which here the desktop has done.
   InstallSwatchPresetBar();
   InstallGraphs();
-  // The forms for the maker open only where there is a web service. Nobody listens at this one.
-  MAudioPlugin::SetConfigurationAttribute("WebHost", "127.0.0.1:1");
+  // The forms for the maker open only where there is a web service. This one never answers, so that the window that
+  // waits for it can be looked at.
+  static const LoopbackServer silentServer({});
+  MAudioPlugin::SetConfigurationAttribute("WebHost", "127.0.0.1:" + MString::FromInt64(silentServer.port));
 }
 
 void WriteActivePresets(std::span<const MXMLItem> states) {
