@@ -6,6 +6,7 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "core/events/MEventTarget.h"
 #include "graphics/MColor.h"
@@ -17,6 +18,7 @@ class MControl;
 class MDrawer;
 class MGraphEditor;
 class MXMLItem;
+struct MRect;
 
 struct MGraphRange {
   double min = 0;
@@ -58,6 +60,8 @@ class MGraph : public MEventTarget {
   // The plot or the view has changed.
   virtual void UpdateMapping(MGraphEditor& /*editor*/) {}
   virtual void Paint(MGraphEditor& /*editor*/, MDrawer& /*drawer*/) {}
+  // What texts of other graphs keep clear of: handles, names, strong lines.
+  virtual void AddMarks(MDrawer& /*drawer*/, std::vector<MRect>& /*marks*/) const {}
 
   // Answers whether it has handled the event. Its point is in root coordinates: see MControl::ToOwn.
   virtual bool ProcessEvent(MGraphEditor& /*editor*/, const MSystemEvent& /*event*/) { return false; }

@@ -2,6 +2,7 @@
 
 #include "core/threading/MLock.h"
 #include "graphics/drawer/MDrawer.h"
+#include "graphics/text/MFont.h"
 #include "graphs/MGraphEditor.h"
 #include "graphs/pixels.h"
 #include "io/xml/MXMLExchange.h"
@@ -84,7 +85,8 @@ void MAreasGraph::Invalidate() {
 
 // --- Painting. Rows are reckoned in doubles, because a file may give them any number.
 
-void MAreasGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
+std::vector<std::pair<const MAreasGraph::Item*, MRect>> MAreasGraph::PlaceItems(const MGraphEditor& editor,
+                                                                                MDrawer& drawer) const {
   MGraphRange used = {HUGE_VAL, -HUGE_VAL};
   for (const Item* item : items) {
     if (!item->IsShown()) continue;
@@ -102,14 +104,30 @@ void MAreasGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
     return fromTop ? plot.top - RoundPixel(row * -pitch) : plot.bottom - RoundPixel(row * pitch);
   };
 
-  const MDrawerClipGuard clip(drawer, plot, true);
+  std::vector<std::pair<const Item*, MRect>> places;
   for (const Item* item : items) {
     if (!item->IsShown()) continue;
     double row = invertRows ? used.max + used.min - item->row - item->height : item->row;
     if (maximizeRows) row -= used.min;
     const auto [left, right] = std::minmax({xOf(item->from), xOf(item->to)});
     const auto [top, bottom] = std::minmax({yOf(row), yOf(row + item->height)});
-    PaintItem(drawer, *item, {left, top, right, bottom});
+    places.push_back({item, {left, top, right, bottom}});
+  }
+  return places;
+}
+
+void MAreasGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
+  const MDrawerClipGuard clip(drawer, editor.GetPlot(), true);
+  for (const auto& [item, rect] : PlaceItems(editor, drawer)) PaintItem(drawer, *item, rect);
+}
+
+// The names.
+void MAreasGraph::AddMarks(MDrawer& drawer, std::vector<MRect>& marks) const {
+  for (const auto& [item, rect] : PlaceItems(*GetEditor(), drawer)) {
+    MSize size;
+    drawer.GetFont(MStdFont::Small)->MeasureText(item->name, size.width, size.height);
+    const int32_t left = (rect.left + rect.right - size.width) / 2;
+    marks.push_back(rect.Intersect({left, rect.top, left + size.width, rect.top + size.height}));
   }
 }
 

@@ -60,8 +60,11 @@ class MAreasGraph : public MGraph {
 
   MGraphRanges GetRanges() const override { return {kFrequencies, {}}; }
   void Paint(MGraphEditor& editor, MDrawer& drawer) override;
+  void AddMarks(MDrawer& drawer, std::vector<MRect>& marks) const override;
 
  private:
+  // Those that are shown, with where they lie in the plot or beyond it.
+  std::vector<std::pair<const Item*, MRect>> PlaceItems(const MGraphEditor& editor, MDrawer& drawer) const;
   void PaintItem(MDrawer& drawer, const Item& item, const MRect& rect) const;
   void Invalidate();
 

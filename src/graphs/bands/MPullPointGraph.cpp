@@ -18,6 +18,10 @@ constexpr double kMaxGain = MBandPoint::kMaxGain;
 constexpr int32_t kNearest = 10;
 constexpr int32_t kFarthest = 50;
 
+// The curve lies behind the handles, and is hidden where bands are close together. So they are pale but for those of
+// the point under the mouse.
+constexpr uint8_t kRestingHandleOpacity = 110;
+
 // Parts of the whole range, for a pixel or a notch of the wheel.
 constexpr double kFineStep = 0.0005;
 constexpr double kDragStep = 0.005;
@@ -26,20 +30,6 @@ constexpr double kWheelStep = 0.025;
 int32_t GetRadius(const MControl& editor, int32_t index) {
   const int32_t width = GetBandPointImage(index, editor).GetWidth();
   return width > 0 ? width / 2 : editor.ScaleX(5);
-}
-
-// Lies along one axis, from the rim of the point to a knob across it. The direction is a step of one pixel.
-void DrawHandle(MDrawer& drawer, MPoint centre, MPoint direction, int32_t radius, double amount, MColor colour) {
-  const auto zoomed = [&](int32_t size) { return direction.x ? drawer.ScaleX(size) : drawer.ScaleY(size); };
-  const int32_t distance = RoundPixel(radius + zoomed(kNearest) + amount * zoomed(kFarthest - kNearest));
-  const auto fill = [&](int32_t from, int32_t to, int32_t halfThickness) {
-    const int32_t across = direction.x ? 0 : halfThickness, down = direction.y ? 0 : halfThickness;
-    const auto [left, right] = std::minmax({centre.x + direction.x * from, centre.x + direction.x * to});
-    const auto [top, bottom] = std::minmax({centre.y + direction.y * from, centre.y + direction.y * to});
-    drawer.FillRectangle({left - across, top - down, right + across, bottom + down}, colour, MColorOp::Alphablend);
-  };
-  fill(radius, distance - zoomed(1), zoomed(1));
-  fill(distance - zoomed(1), distance + zoomed(1), zoomed(3));
 }
 
 }  // namespace
@@ -222,6 +212,50 @@ std::optional<MStdCursor> MPullPointGraph::GetCursor(MGraphEditor&, int32_t x, i
 
 // --- Painting
 
+MRect MPullPointGraph::PlaceDisc(int32_t index, const MPullPoint& point) const {
+  const MPoint centre = ToPixel(point);
+  const int32_t radius = GetRadius(*GetEditor(), index);
+  return {centre.x - radius, centre.y - radius, centre.x + radius, centre.y + radius};
+}
+
+std::vector<MPullPointGraph::Handle> MPullPointGraph::PlaceHandles(MDrawer& drawer, int32_t index,
+                                                                   const MPullPoint& point) const {
+  const MPoint centre = ToPixel(point);
+  const int32_t radius = GetRadius(*GetEditor(), index);
+  std::vector<Handle> handles;
+  // The direction is a step of one pixel.
+  const auto add = [&](MPoint direction, double amount) {
+    const auto zoomed = [&](int32_t size) { return direction.x ? drawer.ScaleX(size) : drawer.ScaleY(size); };
+    const int32_t distance = RoundPixel(radius + zoomed(kNearest) + amount * zoomed(kFarthest - kNearest));
+    const auto place = [&](int32_t from, int32_t to, int32_t halfThickness) {
+      const int32_t across = direction.x ? 0 : halfThickness, down = direction.y ? 0 : halfThickness;
+      const auto [left, right] = std::minmax({centre.x + direction.x * from, centre.x + direction.x * to});
+      const auto [top, bottom] = std::minmax({centre.y + direction.y * from, centre.y + direction.y * to});
+      return MRect{left - across, top - down, right + across, bottom + down};
+    };
+    handles.push_back(
+        {place(radius, distance - zoomed(1), zoomed(1)), place(distance - zoomed(1), distance + zoomed(1), zoomed(3))});
+  };
+  if (point.enabled && point.hasWidth) {
+    for (const int32_t side : {-1, 1}) add({side, 0}, point.width);
+  }
+  if (point.enabled && point.hasDynamicGain) {
+    // Without any there is a short one to both sides.
+    const double part = std::abs(point.dynamicGain) < 0.002 * kMaxGain ? 0 : point.dynamicGain / kMaxGain;
+    if (part >= 0) add({0, -1}, part);
+    if (part <= 0) add({0, 1}, -part);
+  }
+  return handles;
+}
+
+void MPullPointGraph::AddMarks(MDrawer& drawer, std::vector<MRect>& marks) const {
+  for (int32_t index = 0; const MPullPoint& point : ReadPoints()) {
+    marks.push_back(PlaceDisc(index, point));
+    for (const Handle& handle : PlaceHandles(drawer, index, point)) marks.push_back(handle.bar.Unite(handle.knob));
+    ++index;
+  }
+}
+
 void MPullPointGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
   const std::vector<MPullPoint> points = ReadPoints();
   // Points at the edges of the plot are seen whole.
@@ -229,32 +263,33 @@ void MPullPointGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
   const int32_t radius = GetRadius(editor, 0);
   const MDrawerClipGuard guard(
       drawer, {plot.left - radius, plot.top - radius, plot.right + radius, plot.bottom + radius}, true);
-  for (auto index = static_cast<int32_t>(points.size()); index-- > 0;) PaintPoint(drawer, index, points[index]);
+  const Hit pointedAt =
+      m_dragged || !editor.flags.mouseInside ? m_dragged : HitTest(editor.GetMousePositionInControl());
+  for (auto index = static_cast<int32_t>(points.size()); index-- > 0;)
+    PaintPoint(drawer, index, points[index], index == pointedAt.index);
   if (m_dragged) editor.SetInfoText(GetDragText(editor, points[m_dragged.index]));
 }
 
-void MPullPointGraph::PaintPoint(MDrawer& drawer, int32_t index, const MPullPoint& point) const {
+void MPullPointGraph::PaintPoint(MDrawer& drawer, int32_t index, const MPullPoint& point, bool isPointedAt) const {
   const auto opacity =
       static_cast<uint8_t>(drawer.GetStateMetric() * (point.enabled ? 255 : kDisabledBandOpacity) / 255);
   const MColor colour = GetReadableColor(GetBandColor(index), drawer).Faded(opacity * 221 >> 8);
-  const MPoint centre = ToPixel(point);
-  const int32_t radius = GetRadius(*GetEditor(), index);
-
-  if (point.enabled && point.hasWidth) {
-    for (const int32_t side : {-1, 1}) DrawHandle(drawer, centre, {side, 0}, radius, point.width, colour);
-  }
-  if (point.enabled && point.hasDynamicGain) {
-    // Without any there is a short one to both sides.
-    const double part = std::abs(point.dynamicGain) < 0.002 * kMaxGain ? 0 : point.dynamicGain / kMaxGain;
-    if (part >= 0) DrawHandle(drawer, centre, {0, -1}, radius, part, colour);
-    if (part <= 0) DrawHandle(drawer, centre, {0, 1}, radius, -part, colour);
+  const MColor handleColour = isPointedAt ? colour : colour.Faded(kRestingHandleOpacity);
+  for (const Handle& handle : PlaceHandles(drawer, index, point)) {
+    for (const MRect& part : {handle.bar, handle.knob}) drawer.FillRectangle(part, handleColour, MColorOp::Alphablend);
   }
 
-  const MRect disc = {centre.x - radius, centre.y - radius, centre.x + radius, centre.y + radius};
+  const MRect disc = PlaceDisc(index, point);
+  // A faded disc would let the curve through, which runs below most bands that are off, and strikes out their numbers.
+  if (!point.enabled) {
+    const MColor ground = drawer.GetColor(MStdColor::Text).GetContrastColor();
+    drawer.FillCircle(ToPixel(point), disc.Width() / 2 - 1, ground.Faded(drawer.GetStateMetric()),
+                      MColorOp::Alphablend);
+  }
   if (const MBitmap& image = GetBandPointImage(index, *GetEditor()); image.GetWidth() > 0) {
     drawer.BitBlt(disc, image, {}, opacity, MColorOp::Alphablend);
   } else {
-    drawer.FillCircle(centre, radius, colour, MColorOp::Alphablend);
+    drawer.FillCircle(ToPixel(point), disc.Width() / 2, colour, MColorOp::Alphablend);
     drawer.AlignedTextOut(*drawer.GetFont(MStdFont::Small), disc, MString::FromInt64(index + 1),
                           MTextCenter | MTextMiddle | MTextSingleLine, {255, 255, 255, opacity}, MColorOp::Alphablend);
   }

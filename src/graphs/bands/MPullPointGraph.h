@@ -9,6 +9,7 @@
 
 #include "core/events/MEvent.h"
 #include "core/events/MEventParams.h"
+#include "graphics/MRect.h"
 #include "graphics/geometry.h"
 #include "graphs/MGraph.h"
 
@@ -36,6 +37,7 @@ class MPullPointGraph : public MGraphWithRanges {
 
   MGraphRanges GetRanges() const override;
   void Paint(MGraphEditor& editor, MDrawer& drawer) override;
+  void AddMarks(MDrawer& drawer, std::vector<MRect>& marks) const override;
   bool ProcessEvent(MGraphEditor& editor, const MSystemEvent& event) override;
   void OnCaptureLost(MGraphEditor& editor) override { EndDrag(editor); }
   std::optional<MStdCursor> GetCursor(MGraphEditor& editor, int32_t x, int32_t y) override;
@@ -74,7 +76,14 @@ class MPullPointGraph : public MGraphWithRanges {
   bool OnRightRelease(MGraphEditor& editor, MPoint mouse);
   bool OnWheel(MGraphEditor& editor, const MSystemEvent& event);
 
-  void PaintPoint(MDrawer& drawer, int32_t index, const MPullPoint& point) const;
+  // A bar from the rim of the point, and a knob across its end.
+  struct Handle {
+    MRect bar;
+    MRect knob;
+  };
+  std::vector<Handle> PlaceHandles(MDrawer& drawer, int32_t index, const MPullPoint& point) const;
+  MRect PlaceDisc(int32_t index, const MPullPoint& point) const;
+  void PaintPoint(MDrawer& drawer, int32_t index, const MPullPoint& point, bool isPointedAt) const;
   MString GetDragText(const MGraphEditor& editor, const MPullPoint& point) const;
 
   Hit m_dragged;

@@ -28,6 +28,19 @@ std::vector<double> MMovingFunctionGraph::TakeRows(const MRect& plot) {
   return rows;
 }
 
+// In steps, as the curve last was.
+void MMovingFunctionGraph::AddMarks(MDrawer& drawer, std::vector<MRect>& marks) const {
+  constexpr size_t kStep = 12;
+  if (!thick || !line) return;
+  const int32_t reach = drawer.ScaleY(kThickReach), left = GetEditor()->GetPlot().left;
+  for (size_t i = 0; i < m_rows.size(); i += kStep) {
+    const size_t end = std::min(i + kStep, m_rows.size());
+    const auto [highest, lowest] = std::minmax_element(m_rows.begin() + i, m_rows.begin() + end);
+    marks.push_back({left + static_cast<int32_t>(i), RoundPixel(*highest) - reach, left + static_cast<int32_t>(end) - 1,
+                     RoundPixel(*lowest) + reach});
+  }
+}
+
 // A part of the curve has to fit the rest, which stays on the screen.
 bool MMovingFunctionGraph::PrepareToPaint(MGraphEditor& editor, MDrawer& drawer) {
   const MRect& plot = editor.GetPlot();

@@ -12,6 +12,7 @@ class MMovingFunctionGraph : public MFunctionGraph {
   // Takes the function anew, and invalidates what that changes. Invalidating the whole editor also takes it anew.
   void Follow();
   void UpdateMapping(MGraphEditor& editor) override;
+  void AddMarks(MDrawer& drawer, std::vector<MRect>& marks) const override;
 
  protected:
   // Copies what Evaluate needs. False when there is no curve now.

@@ -1,10 +1,15 @@
+#include <random>
+
 #include "dsp/editor/analyzer/CustomGraphEditor.h"
 #include "dsp/editor/analyzer/MAdvancedSettings.h"
 #include "dsp/editor/analyzer/MColorMapEditor.h"
 #include "dsp/editor/analyzer/frequencyAxis.h"
 #include "graphics/MBitmap.h"
+#include "product/editor/MOmbrellEditor.h"
 #include "richtext/help/helpPage.h"
 #include "support/ProductEditorTest.h"
+#include "support/RulerDrawer.h"
+#include "support/seed.h"
 #include "values/units.h"
 #include "widgets/buttons/MButton.h"
 
@@ -52,6 +57,68 @@ TEST_F(AnalyzerTest, ShowsASineAtItsFrequencyUntilPausedAndReset) {
 
   Click(Button("Reset"));
   EXPECT_EQ(PixelAt(At(3000, 0.7)), atSine);
+}
+
+// What a paint of the graph writes over several lines: the labels of the peaks.
+struct PeakLabel {
+  MString text;
+  MRect box;
+  bool operator==(const PeakLabel&) const = default;
+};
+std::vector<PeakLabel> ReadPeakLabels(MGraphEditor& graph) {
+  struct : RulerDrawer {
+    void AlignedTextOut(MFont&, const MRect& box, const MString& text, int32_t, MColor, MColorOp) override {
+      if (text.IndexOf('\n') >= 0) labels.push_back({text, box});
+    }
+    std::vector<PeakLabel> labels;
+  } drawer;
+  drawer.bitmap.SetSize(graph.GetWidth(), graph.GetHeight());
+  graph.Paint(drawer);
+  return drawer.labels;
+}
+
+TEST_F(AnalyzerTest, TheLabelsOfPeaksHoldForHalfASecond) {
+  Click(Button("Analyzer"));
+  std::vector<PeakLabel> last;
+  int changes = 0, steps = 0;
+  for (double frequency = 200; frequency < 2000; frequency *= 1.04) {
+    PlaySine(frequency, 0.1, 50);
+    const std::vector<PeakLabel> labels = ReadPeakLabels(Graph());
+    changes += labels != last;
+    last = labels;
+    ++steps;
+  }
+  EXPECT_GE(changes, steps / 14);
+  EXPECT_LE(changes, steps / 10 + 2);  // of 50 ms each
+}
+
+TEST_F(AnalyzerTest, TheLabelsOfPeaksKeepClearOfTheBands) {
+  const uint32_t seed = GetSeed();
+  std::mt19937 random(seed);
+  const auto draw = [&](double from, double to) { return from + (to - from) * random() / 4294967296.0; };
+  Click(Button("Analyzer"));
+  PlaySine(640, 0.1, 600);
+  int32_t seen = 0;
+  for (int round = 0; round < 50; ++round) {
+    for (MDynamicBandPoint& band : Effect().equalizer.bands) {
+      band.x = draw(2.3, 3.3);
+      band.y = draw(0, MBandPoint::kMaxGain);
+      band.enabled = random() % 2;
+      band.dynamics.depth = draw(-24, 24);
+    }
+    Graph().Invalidate();
+    Settle();
+    const MGraph& bands = Find<MOmbrellEditor>(Editor(), "Equalizer").GetEqualizerGraphs().bands;
+    RulerDrawer ruler;
+    std::vector<MRect> marks;
+    bands.AddMarks(ruler, marks);
+    for (const PeakLabel& label : ReadPeakLabels(Graph())) {
+      ++seen;
+      for (const MRect& mark : marks)
+        EXPECT_TRUE(label.box.Intersect(mark).IsEmpty()) << "seed " << seed << ", round " << round;
+    }
+  }
+  EXPECT_GT(seen, 25);
 }
 
 TEST_F(AnalyzerTest, TheSonogramRisesFromTheBottom) {

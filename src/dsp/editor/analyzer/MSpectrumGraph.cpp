@@ -8,6 +8,7 @@
 #include "graphs/MGraphEditor.h"
 #include "graphs/pixels.h"
 #include "graphs/readableColor.h"
+#include "platform/windows/clock.h"
 #include "values/units.h"
 
 namespace {
@@ -15,6 +16,8 @@ namespace {
 constexpr MColorOp kBlend = MColorOp::Alphablend;
 constexpr int32_t kStripHeight = 10;
 constexpr int32_t kLabelDistance = 20;
+constexpr int32_t kLabelGap = 4;
+constexpr uint64_t kLabelHoldMs = 500;
 constexpr int32_t kFadingPerRank = 31;
 
 // Above the peak; beside it where the plot ends there, as it does for the highest peak of a normalized curve.
@@ -30,6 +33,23 @@ MRect PlaceLabel(MPoint peak, MSize size, int32_t distance, const MRect& plot) {
   }
   left = within(left, size.width, plot.left, plot.right);
   return {left, top, left + size.width - 1, top + size.height - 1};
+}
+
+bool Meets(const MRect& box, const std::vector<MRect>& marks) {
+  return std::ranges::any_of(marks, [&](const MRect& mark) { return !box.Intersect(mark).IsEmpty(); });
+}
+
+// Above what is in its way, or else below. Nothing when there is no room.
+std::optional<MRect> MoveClear(const MRect& box, const std::vector<MRect>& marks, int32_t gap, const MRect& plot) {
+  for (const bool isUpwards : {true, false}) {
+    MRect moved = box;
+    while (moved.top >= plot.top && moved.bottom <= plot.bottom) {
+      const auto hit = std::ranges::find_if(marks, [&](const MRect& mark) { return !moved.Intersect(mark).IsEmpty(); });
+      if (hit == marks.end()) return moved;
+      moved = moved.MovedBy({0, isUpwards ? hit->top - gap - moved.bottom : hit->bottom + gap - moved.top});
+    }
+  }
+  return {};
 }
 
 }  // namespace
@@ -65,7 +85,9 @@ void MSpectrumGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
 
   if (m_appearance.strip) PaintStrip(plot, drawer);
   MFunctionGraph::Paint(editor, drawer);
-  if (m_appearance.peaks) PaintPeaks(plot, drawer);
+  if (!m_appearance.peaks) return;
+  UpdateLabels(editor, drawer);
+  PaintLabels(drawer);
 }
 
 double MSpectrumGraph::Evaluate(double x) {
@@ -86,15 +108,38 @@ void MSpectrumGraph::PaintStrip(const MRect& plot, MDrawer& drawer) {
   for (int32_t y = top; y <= bottom; ++y) drawer.BitBlt({plot.left, y, plot.right, y}, m_strip, {}, 255, kBlend);
 }
 
-void MSpectrumGraph::PaintPeaks(const MRect& plot, MDrawer& drawer) {
-  MFont& font = *drawer.GetFont(MStdFont::Small);
-  const MColor colour = GetColor(drawer), ink = drawer.GetColor(MStdColor::Text);
-  const std::vector<MSpectrumGraphModel::Peak> peaks = m_model.FindPeaks();
+// --- The labels of the peaks
 
-  // A label gives way to those of higher peaks: it moves aside, or is left out if it would no longer be at its peak.
-  std::vector<MRect> boxes;
-  for (size_t rank = 0; rank < peaks.size(); ++rank) {
-    const auto [frequency, level] = peaks[rank];
+void MSpectrumGraph::UpdateMapping(MGraphEditor& editor) {
+  MFunctionGraph::UpdateMapping(editor);
+  m_labels.clear();
+}
+
+void MSpectrumGraph::UpdateLabels(MGraphEditor& editor, MDrawer& drawer) {
+  // A part of them has to fit the rest, which stays on the screen.
+  const MRect& plot = editor.GetPlot();
+  if (drawer.GetClipRect() != plot.Intersect(editor.visibleRect)) return;
+
+  const uint64_t now = GetTickCount64();
+  std::vector<MSpectrumGraphModel::Peak> peaks = m_model.FindPeaks();
+  if (m_peaks.empty() || peaks.empty() || !m_model.IsLive() || now - m_peakTime >= kLabelHoldMs) {
+    m_peaks = std::move(peaks);
+    m_peakTime = now;
+    m_labels.clear();
+  }
+  std::vector<MRect> marks;
+  for (const MGraph* graph : editor.GetGraphs()) {
+    if (graph->shown) graph->AddMarks(drawer, marks);
+  }
+  if (m_labels.empty() || std::ranges::any_of(m_labels, [&](const Label& label) { return Meets(label.box, marks); }))
+    PlaceLabels(plot, drawer, std::move(marks));
+}
+
+// A label gives way to those of higher peaks: it moves aside if it can stay at its peak, or else up or down.
+void MSpectrumGraph::PlaceLabels(const MRect& plot, MDrawer& drawer, std::vector<MRect> marks) {
+  MFont& font = *drawer.GetFont(MStdFont::Small);
+  m_labels.clear();
+  for (const auto& [frequency, level] : m_peaks) {
     const MPoint peak{RoundPixel(mappingX.ToPixel(kSpectrumWorld.FractionOf(std::log10(frequency)))),
                       RoundPixel(mappingY.ToPixel(std::min(level, 1.0f)))};
     if (!plot.Contains(peak.x, peak.y)) continue;
@@ -104,18 +149,25 @@ void MSpectrumGraph::PaintPeaks(const MRect& plot, MDrawer& drawer) {
     font.MeasureText(text, size.width, size.height);
     size = {size.width + drawer.ScaleX(8), size.height + drawer.ScaleY(2)};
     MRect box = PlaceLabel(peak, size, drawer.ScaleY(kLabelDistance), plot);
-    for (const MRect& other : boxes) {
+    for (const auto& [otherText, other] : m_labels) {
       if (box.Intersect(other).IsEmpty()) continue;
       const int32_t shift = box.left < other.left ? other.left - 2 - box.right : other.right + 2 - box.left;
-      if (std::abs(shift) <= size.width / 2) box.left += shift, box.right += shift;
+      if (std::abs(shift) <= size.width / 2) box = box.MovedBy({shift, 0});
     }
-    if (std::ranges::any_of(boxes, [&](const MRect& other) { return !box.Intersect(other).IsEmpty(); })) continue;
-    boxes.push_back(box);
+    if (const auto clear = MoveClear(box, marks, drawer.ScaleY(kLabelGap), plot)) {
+      m_labels.push_back({text, *clear});
+      marks.push_back(*clear);
+    }
+  }
+}
 
+void MSpectrumGraph::PaintLabels(MDrawer& drawer) {
+  const MColor colour = GetColor(drawer), ink = drawer.GetColor(MStdColor::Text);
+  for (int32_t opacity = 255; const auto& [text, box] : m_labels) {
     // The colour only tints the box, so that the text can be read at any opacity and over any sonogram.
-    const MColor tint = colour.Faded((255 - kFadingPerRank * static_cast<int32_t>(rank)) / 3);
-    for (const MColor layer : {ink.GetContrastColor().Faded(170), tint})
+    for (const MColor layer : {ink.GetContrastColor().Faded(170), colour.Faded(opacity / 3)})
       drawer.FillRoundRectangle(box, drawer.ScaleX(3), layer, kBlend);
-    drawer.AlignedTextOut(font, box, text, MTextMiddle | MTextCenter, ink, kBlend);
+    drawer.AlignedTextOut(*drawer.GetFont(MStdFont::Small), box, text, MTextMiddle | MTextCenter, ink, kBlend);
+    opacity -= kFadingPerRank;
   }
 }

@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "core/text/MString.h"
 #include "dsp/analyzer/MSpectrumGraphModel.h"
 #include "graphics/MBitmap.h"
 #include "graphs/plots/MFunctionGraph.h"
@@ -13,15 +14,27 @@ class MSpectrumGraph final : public MFunctionGraph {
   MSpectrumGraph(MSpectrumGraphModel& model, const PostProcessor& processor);
 
   MColor GetColor(MDrawer& drawer) const override;
+  void UpdateMapping(MGraphEditor& editor) override;
   void Paint(MGraphEditor& editor, MDrawer& drawer) override;
 
  private:
   double Evaluate(double x) override;
   void PaintStrip(const MRect& plot, MDrawer& drawer);
-  void PaintPeaks(const MRect& plot, MDrawer& drawer);
+  void UpdateLabels(MGraphEditor& editor, MDrawer& drawer);
+  void PlaceLabels(const MRect& plot, MDrawer& drawer, std::vector<MRect> marks);
+  void PaintLabels(MDrawer& drawer);
 
   MSpectrumGraphModel& m_model;
   const PostProcessor& m_processor;
+
+  // A moving curve keeps its peaks and their labels for a while, so that they can be read. The highest one is first.
+  struct Label {
+    MString text;
+    MRect box;
+  };
+  std::vector<MSpectrumGraphModel::Peak> m_peaks;
+  uint64_t m_peakTime = 0;
+  std::vector<Label> m_labels;
 
   // Of the paint that is running
   MSpectrumGraphModel::Appearance m_appearance;
