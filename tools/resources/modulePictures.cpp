@@ -74,9 +74,15 @@ Picture DrawSwitch(const char* letter, const Color& lit, bool isOn) {
   return picture.Fill(isOn ? plate : Rim(plate, 1), isOn ? lit : kGrey).Fill(Sign(letter, 3, 3), isOn ? kInk : kGrey);
 }
 
+Picture DrawResponse(Response response, double scale) {
+  Picture picture(26, 16, scale);
+  DrawCurve(picture, response, 2.5, 23.5, 8, 5.4, 1.3, kAccent);
+  return picture;
+}
+
 // The graph replaces the hue. The disc is so pale that the dark number stands out in every hue.
-Picture DrawPoint(int number) {
-  Picture picture(19, 19);
+Picture DrawPoint(int number, double scale) {
+  Picture picture(19, 19, scale);
   picture.Fill(Circle(9.5, 9.5, 8.6), Rgb(0x5A2828)).Fill(Circle(9.5, 9.5, 7.6), Rgb(0xF58E8E));
   if (number >= 10) picture.Fill(Sign(kDigits[number / 10], 4, 6), kInk);
   if (number > 0) picture.Fill(Sign(kDigits[number % 10], number >= 10 ? 9 : 7, 6), kInk);
@@ -102,13 +108,15 @@ void AddModulePictures(Package& package) {
     }
   }
 
-  for (const auto& [name, response] : kResponses) {
-    Picture picture(26, 16);
-    DrawCurve(picture, response, 2.5, 23.5, 8, 5.4, 1.3, kAccent);
-    package.Add(std::string("Eq") + name, picture.ToTga(), Xml("resourceEq"));
-  }
-
-  for (int number = 0; number <= 10; ++number) {
-    package.Add("Eqeqpoint" + (number ? std::to_string(number) : ""), DrawPoint(number).ToTga(), Xml("resourceEq"));
+  // And the same in twice the size, from which a zoomed style takes them.
+  for (const int scale : {1, 2}) {
+    const std::string suffix = scale == 1 ? "" : "@2x";
+    for (const auto& [name, response] : kResponses) {
+      package.Add("Eq" + std::string(name) + suffix, DrawResponse(response, scale).ToTga(), Xml("resourceEq"));
+    }
+    for (int number = 0; number <= 10; ++number) {
+      package.Add("Eqeqpoint" + (number ? std::to_string(number) : "") + suffix, DrawPoint(number, scale).ToTga(),
+                  Xml("resourceEq"));
+    }
   }
 }

@@ -1,13 +1,14 @@
 #include "graphs/bands/bandPictures.h"
 
 #include <map>
-#include <mutex>
+#include <span>
 #include <string>
 
 #include "core/ShieldEntry.h"
 #include "dsp/filters/FilterType.h"
 #include "graphics/MBitmap.h"
 #include "gui/controls/MControl.h"
+#include "gui/style/MStyle.h"
 #include "io/xml/MResourcePackage.h"
 #include "io/xml/embeddedResources.h"
 
@@ -19,27 +20,40 @@ int32_t GetPictureZoom(const MControl& shownIn) {
   return zoom >= 150 ? zoom : 100;
 }
 
-// `finish` gets the picture once, after it was loaded.
-template <class Finish>
-const MBitmap& GetImage(const std::string& id, const MControl& shownIn, Finish finish) {
-  static std::mutex mutex;
-  static std::map<std::pair<std::string, int32_t>, MBitmap> images;
+struct Picture {
+  MBitmap image;
+  MColor colour;  // that it was made for
+};
+
+// `paint` gets the picture once for each colour, after it was loaded.
+template <class Paint>
+const MBitmap& GetImage(const std::string& id, const MControl& shownIn, MColor colour, Paint paint) {
+  static std::map<std::pair<std::string, int32_t>, Picture> pictures;
   const int32_t zoom = GetPictureZoom(shownIn);
-  const std::scoped_lock guard(mutex);
-  const auto [entry, isNew] = images.try_emplace({id, zoom});
-  MBitmap& image = entry->second;
-  if (!isNew) return image;
+  const auto [entry, isNew] = pictures.try_emplace({id, zoom});
+  auto& [image, paintedColour] = entry->second;
+  if (!isNew && paintedColour == colour) return image;
+  paintedColour = colour;
   ShieldEntry("Load point image", [&] {
     MMemoryStream embedded(g_EmbeddedResources.data, g_EmbeddedResources.size);
     MResourcePackage resources;
     resources.AttachMemoryStream(embedded);
     image.LoadTGAFromResource(resources, id.c_str());
-    finish(image);
     // What has a pixel at its centre keeps one.
     const auto zoomed = [zoom](int32_t size) { return (size * zoom / 100) | (size & 1); };
-    image.Resize(zoomed(image.GetWidth()), zoomed(image.GetHeight()));
+    const MSize size = {zoomed(image.GetWidth()), zoomed(image.GetHeight())};
+    if (zoom > 100) image.LoadTGAFromResource(resources, (id + "@2x").c_str());
+    paint(image, colour);
+    image.Resize(size.width, size.height);
   });
   return image;
+}
+
+// The accent, and some of the text's colour, without which it would be lost on the button that is chosen.
+MColor GetCurveColor(const MStyle& style) {
+  const MColor accent = style.GetColor(MStdColor::Highlight), text = style.GetColor(MStdColor::Text);
+  const auto mix = [](int32_t most, int32_t some) { return static_cast<uint8_t>((3 * most + some) / 4); };
+  return {mix(accent.red, text.red), mix(accent.green, text.green), mix(accent.blue, text.blue)};
 }
 
 }  // namespace
@@ -51,10 +65,16 @@ MColor GetBandColor(int32_t band) {
 }
 
 const MBitmap& GetBandPointImage(int32_t band, const MControl& shownIn) {
-  return GetImage("eqeqpoint" + std::to_string(band + 1), shownIn,
-                  [band](MBitmap& image) { image.ReplaceHue(GetBandColor(band)); });
+  return GetImage("eqeqpoint" + std::to_string(band + 1), shownIn, GetBandColor(band),
+                  [](MBitmap& image, MColor colour) { image.ReplaceHue(colour); });
 }
 
 const MBitmap& GetFilterTypeImage(const MFilterTypeInfo& type, const MControl& shownIn) {
-  return GetImage(std::string("eq") + type.image, shownIn, [](MBitmap&) {});
+  return GetImage(std::string("eq") + type.image, shownIn, GetCurveColor(shownIn.GetStyle()),
+                  [](MBitmap& image, MColor colour) {
+                    for (int32_t y = 0; y < image.GetHeight(); ++y) {
+                      for (MColor& pixel : std::span(image.GetRow(y), image.GetWidth()))
+                        pixel = {colour.red, colour.green, colour.blue, pixel.alpha};
+                    }
+                  });
 }

@@ -13,7 +13,7 @@ namespace {
 // A thick curve in the foreground stands out from whatever lies below it: it has an edge in the colour of the ground.
 // In pixels before the style's zoom.
 constexpr double kStrokeWidth = 2.5;
-constexpr double kEdgeWidth = 1;
+constexpr double kEdgeWidth = 1.5;
 constexpr double kStrokeReach = 4;
 
 // Column by column. How much of a pixel the stroke covers follows from its distance to the curve, which is taken for

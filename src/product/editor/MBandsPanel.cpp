@@ -61,23 +61,27 @@ class MBandsPanel::Row : public MEventTarget {
  private:
   void AddButtons() {
     auto& enable = m_grid.Add<PictureButton>("enable" + m_number, [index = m_bindings.index](const MButton& button) {
-      MContentDataRef point = MContentDataRef(&GetBandPointImage(index, button)).WithBorder(button.ScaleX(2), 0);
-      if (!button.IsSwitched()) point.MakeUnique().imageOpacity = kDisabledBandOpacity;
-      return point;
+      return MakePicture(GetBandPointImage(index, button), button.IsSwitched(), button.ScaleX(2));
     });
     Describe(enable, kEnableHelp);
     enable.rightClickEvent.Connect(this, [this] { ShowBandWindow(); });
     m_bindings.Bind(enable, m_band.enabled);
 
     m_typeButton = &m_grid.Add<PictureButton>("type" + m_number, [this](const MButton& button) {
-      return MContentDataRef(&GetFilterTypeImage(GetFilterTypeInfo(m_shownType), button))
-          .WithBorder(button.ScaleX(3), 0);
+      return MakePicture(GetFilterTypeImage(GetFilterTypeInfo(m_shownType), button), m_isShownEnabled,
+                         button.ScaleX(3));
     });
     Describe(*m_typeButton, kTypeHelp);
     m_typeButton->clickEvent.Connect(this, [this] { ShowBandWindow(); });
     m_typeButton->rightClickEvent.Connect(
         this, [this] { m_bindings.editor.ShowAdvancedDynamicSettings(m_bindings.index, MBandWindowMode::Staying); });
     enable.layoutRatioX = m_typeButton->layoutRatioX = 0;
+  }
+
+  static MContentDataRef MakePicture(const MBitmap& image, bool isEnabled, int32_t border) {
+    MContentDataRef picture = MContentDataRef(&image).WithBorder(border, 0);
+    if (!isEnabled) picture.MakeUnique().imageOpacity = kDisabledBandOpacity;
+    return picture;
   }
 
   void AddSliders() {
@@ -114,6 +118,7 @@ class MBandsPanel::Row : public MEventTarget {
     const MBandType type = m_bindings.Read(m_band.type);
     const bool isEnabled = m_bindings.Read(m_band.enabled);
     const MFilterTypeInfo& info = GetFilterTypeInfo(type);
+    if (std::exchange(m_isShownEnabled, isEnabled) != isEnabled) m_typeButton->Invalidate();
     if (std::exchange(m_shownType, type) != type) {
       m_typeButton->Invalidate();
       m_q->Actualise();  // some types write it differently
@@ -131,6 +136,7 @@ class MBandsPanel::Row : public MEventTarget {
 
   MButton* m_typeButton = nullptr;
   MBandType m_shownType = m_bindings.Read(m_band.type);
+  bool m_isShownEnabled = m_bindings.Read(m_band.enabled);
   std::vector<MControl*> m_sliders;
   std::array<MControl*, 2> m_gainSliders = {};
   MControl* m_q = nullptr;
