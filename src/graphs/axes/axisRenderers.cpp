@@ -11,6 +11,9 @@ namespace {
 // No strip has room for more. It bounds what a range from a damaged file can cost.
 constexpr size_t kMostLabels = 10000;
 
+// Whole pixels decide nothing: else one end of the scale would have a label that the other has no room for.
+constexpr double kRoundingLoss = 1;
+
 bool IsSame(double a, double b) { return std::fabs(a - b) < 1e-50; }
 
 }  // namespace
@@ -52,15 +55,15 @@ MAxisRenderResult MAxisRendererList::Render(MDrawer& drawer, const MRect& strip,
   const bool hasEnd = IsSame(m_labels.back().value, 1);
   const bool hasStart = m_labels.size() > 1 && IsSame(m_labels.front().value, 0);
   const int32_t startPixel = TruncatePixel(alongOf(0)), endPixel = TruncatePixel(alongOf(1));
-  const int32_t lower = hasStart ? startPixel + m_labels.front().size + gap : std::numeric_limits<int32_t>::min();
-  int32_t upper = hasEnd ? endPixel - gap - m_labels.back().size : std::numeric_limits<int32_t>::max();
+  const double lower = hasStart ? startPixel + m_labels.front().size + gap : -HUGE_VAL;
+  double upper = hasEnd ? endPixel - gap - m_labels.back().size : HUGE_VAL;
 
   if (hasEnd) place(m_labels.back(), endPixel - m_labels.back().size + 1);
   for (auto label = m_labels.rbegin() + hasEnd; label != m_labels.rend() - hasStart; ++label) {
-    const int32_t first = TruncatePixel(alongOf(label->value)) - label->size / 2;
-    if (first >= lower && first + label->size - 1 <= upper) {
-      place(*label, first);
-      upper = first - gap - 1;
+    const double along = alongOf(label->value), half = (label->size - 1) / 2.0;
+    if (along - half >= lower - kRoundingLoss && along + half <= upper + kRoundingLoss) {
+      place(*label, TruncatePixel(along) - label->size / 2);
+      upper = along - half - gap - 1;
     } else if (m_ownMinor && (!isZoomed || (label->relative >= 0 && label->relative < 1))) {
       result.minorLines.push_back({label->pixel, label->value});
     }
