@@ -221,23 +221,22 @@ void MGraphEditor::PaintGraphs(MDrawer& drawer) {
 // --- The text near the mouse
 
 void MGraphEditor::PaintInfo(MDrawer& drawer) {
-  const MColor shape = drawer.GetColor(MStdColor::Shape);
-  if (!m_infoText.IsEmpty()) return DrawInfoText(drawer, m_infoText, shape.Inverted());
+  if (!m_infoText.IsEmpty()) return DrawInfoText(drawer, m_infoText);
   if (!options.positionReadout || !flags.mouseInside) return;
   const MPoint mouse = GetMousePositionInControl();
   if (!m_plot.Contains(mouse.x, mouse.y)) return;
   const MPointD view = PixelToView(mouse);
-  DrawInfoText(drawer, GetPointText({bottomAxis.world.At(view.x), leftAxis.world.At(view.y)}), shape);
+  DrawInfoText(drawer, GetPointText({bottomAxis.world.At(view.x), leftAxis.world.At(view.y)}));
 }
 
 // The box is as bright as the text's opposite.
-void MGraphEditor::DrawInfoText(MDrawer& drawer, const MString& text, MColor colour) {
+void MGraphEditor::DrawInfoText(MDrawer& drawer, const MString& text) {
   MFont& textFont = *GetFont();
   MSize size;
   textFont.MeasureText(text, size.width, size.height);
   const int32_t border = ScaleX(3);
   const MRect box = PlaceInfoBox(GetMousePositionInControl(), {size.width + 2 * border, size.height + 2 * border});
-  const MColor opposite = colour.Inverted();
+  const MColor colour = drawer.GetColor(MStdColor::Shape), opposite = colour.Inverted();
   const auto level = static_cast<uint8_t>((opposite.red * 19595 + opposite.green * 38469 + opposite.blue * 7471) >> 16);
   const MColor boxColour(level, level, level, colour.alpha);
   const auto inset = [&](int32_t by) { return MRect{box.left + by, box.top + by, box.right - by, box.bottom - by}; };

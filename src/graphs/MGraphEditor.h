@@ -143,7 +143,7 @@ class MGraphEditor : public MControl {
   void PaintAxes(MDrawer& drawer);
   void PaintGraphs(MDrawer& drawer);
   void PaintInfo(MDrawer& drawer);
-  void DrawInfoText(MDrawer& drawer, const MString& text, MColor colour);
+  void DrawInfoText(MDrawer& drawer, const MString& text);
   MRect PlaceInfoBox(MPoint mouse, MSize size) const;
   void PaintZoomRectangle(MDrawer& drawer);
 
