@@ -131,9 +131,10 @@ MControl* AddParameterControl(MLayoutGrid& grid, MPluginParameter& parameter, MV
                               MBindings& bindings) {
   MControl& parent = grid.GetOwner();
   MControl* control = CreateParameterControl(parent, parameter, kind, bindings);
+  // These have no label beside them. A knob takes its place, or the gap between two would be counted twice.
   if (parameter.kind == Parameter::Switch || dynamic_cast<MKnob*>(control)) {
     grid.AddControl(*control);
-    grid.SkipCells(1);
+    parameter.kind == Parameter::Switch ? grid.SkipCells(1) : grid.SetHSpan(*control, 2);
     return control;
   }
   const int32_t textFlags = kind == MValueControlKind::Tracker ? MContentDataRef::kOneLine : MContentDataRef::kCentered;
