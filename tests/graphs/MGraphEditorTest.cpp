@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "core/text/MFormat.h"
+#include "core/text/MLocale.h"
 #include "graphics/MBitmap.h"
 #include "graphics/drawer/MDrawer.h"
 #include "graphs/MGraphEditor.h"
@@ -282,6 +283,19 @@ TEST(AxisRenderers, StandUpFromTheBottomAndHaveALabelAtZero) {
   EXPECT_THAT(Texts(result), ElementsAre("0%", "1%", "2%"));
   EXPECT_EQ(result.labels.front()->rect.bottom, 409);
   EXPECT_EQ(result.labels.back()->rect.top, 10);
+}
+
+TEST(AxisRenderers, ShowTheSameAboveAndBelowZero) {
+  RulerDrawer drawer;
+  MAxisRendererVolumedBValues axis(-24, 24, 6, false);
+  for (int32_t height = 260; height < 500; ++height) {  // with room for every second label, and then for all
+    std::vector<int64_t> values;
+    for (const MString& text : Texts(axis.Render(drawer, {0, 0, 49, height - 1}, MOrientation::Vertical, {}, 0, 1)))
+      values.push_back(MLocale::ParseInt64(text, 10));
+    std::vector<int64_t> mirrored(values.rbegin(), values.rend());
+    for (int64_t& value : mirrored) value = -value;
+    EXPECT_EQ(values, mirrored) << height;
+  }
 }
 
 // --- The curve that a graph is about
