@@ -343,9 +343,11 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
 
 // Holds what a save holds, for a step that changes several settings while the sound goes on: the host, which saves
 // whenever it likes, gets the state from before or after it.
-class MUserStep {
+class SCOPED_CAPABILITY MUserStep {
  public:
-  explicit MUserStep(MAudioPlugin& plugin) : m_editor(&plugin.editorLock), m_processing(&plugin.processingLock) {}
+  explicit MUserStep(MAudioPlugin& plugin) ACQUIRE(plugin.editorLock, plugin.processingLock)
+      : m_editor(&plugin.editorLock), m_processing(&plugin.processingLock) {}
+  ~MUserStep() RELEASE() = default;
 
  private:
   MLockGuard m_editor, m_processing;
@@ -353,10 +355,11 @@ class MUserStep {
 
 // Holds all three locks, for whoever replaces settings. What the host is told of it waits until they are free: hosts
 // wait for their audio thread, which may wait for us.
-class MStateChange {
+class SCOPED_CAPABILITY MStateChange {
  public:
-  explicit MStateChange(MAudioPlugin& plugin)
+  explicit MStateChange(MAudioPlugin& plugin) ACQUIRE(plugin.stateLock, plugin.editorLock, plugin.processingLock)
       : m_state(&plugin.stateLock), m_editor(&plugin.editorLock), m_processing(&plugin.processingLock) {}
+  ~MStateChange() RELEASE() = default;
 
  private:
   MLockGuard m_state, m_editor, m_processing;

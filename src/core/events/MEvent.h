@@ -129,7 +129,7 @@ class MEvent : public MEventBase {
     return true;
   }
 
-  void ExecuteQueued(MEventLock& lock) override;
+  void ExecuteQueued(MEventLock& lock) override REQUIRES(GetEventLock());
   // Whether it has been posted, and its handlers are still to run.
   bool IsQueued() const {
     MEventLock lock;
@@ -156,13 +156,14 @@ class MEvent : public MEventBase {
   const MHandlerList<Record>& GetHandlers() const { return *m_handlers; }
 
  private:
-  MEventProcessor* m_processor = nullptr;  // of the latest post
+  MEventProcessor* m_processor GUARDED_BY(GetEventLock()) = nullptr;  // of the latest post
   std::shared_ptr<MHandlerList<Record>> m_handlers = std::make_shared<MHandlerList<Record>>();
-  MList<Params> m_queue;  // oldest first
+  MList<Params> m_queue GUARDED_BY(GetEventLock());  // oldest first
 };
 
+// The compiler can't follow a lock that the caller took and this releases.
 template <class Params, class Handler>
-void MEvent<Params, Handler>::ExecuteQueued(MEventLock& lock) {
+void MEvent<Params, Handler>::ExecuteQueued(MEventLock& lock) NO_THREAD_SAFETY_ANALYSIS {
   if (m_queue.IsEmpty()) throw MException("", "Index out of range.", MExceptionGeneral);
   Params params = m_queue[0];
   m_queue.Remove(0);

@@ -11,16 +11,18 @@
 // share one.
 extern std::atomic<MLock*> g_EventLock;
 
+inline MLock& GetEventLock() { return *g_EventLock.load(std::memory_order_acquire); }
+
 // Holds the event lock for its scope.
-class MEventLock {
+class SCOPED_CAPABILITY MEventLock {
  public:
-  MEventLock() : m_lock(g_EventLock.load(std::memory_order_acquire)) { m_lock->Lock(-1); }
-  ~MEventLock() { Release(); }
+  MEventLock() ACQUIRE(GetEventLock()) : m_lock(&GetEventLock()) { m_lock->Lock(-1); }
+  ~MEventLock() RELEASE() { Release(); }
   MEventLock(const MEventLock&) = delete;
   MEventLock& operator=(const MEventLock&) = delete;
 
   // Gives the lock back before the scope ends.
-  void Release() {
+  void Release() RELEASE() {
     if (m_lock) std::exchange(m_lock, nullptr)->Unlock();
   }
 

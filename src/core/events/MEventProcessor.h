@@ -5,6 +5,7 @@
 
 #include "core/MObject.h"
 #include "core/containers/MList.h"
+#include "core/events/MEventLock.h"
 
 class MEventBase;
 
@@ -22,7 +23,7 @@ class MEventProcessor : public MObject {
   void RemoveEvent(MEventBase* event);
 
  private:
-  MList<MEventBase*> m_queue;  // oldest first
+  MList<MEventBase*> m_queue GUARDED_BY(GetEventLock());  // oldest first
 };
 
 // The module's own, which every poster uses.

@@ -20,14 +20,14 @@ class MEventTarget : public MObject {
   void RemoveEvent(MEventBase* event);
 
  private:
-  MList<MEventBase*> m_events;  // each once
+  MList<MEventBase*> m_events GUARDED_BY(GetEventLock());  // each once
 };
 
 // What all events have in common, whatever their parameters.
 class MEventBase : public MEventTarget {
  public:
-  // Delivers the oldest of the queued parameters. The caller holds the event lock, which is released for the handlers.
-  virtual void ExecuteQueued(MEventLock& lock) = 0;
+  // Delivers the oldest of the queued parameters. The caller's lock is released for the handlers.
+  virtual void ExecuteQueued(MEventLock& lock) REQUIRES(GetEventLock()) = 0;
   // Drops everything that is queued.
   virtual void CancelQueued() = 0;
   // Removes every handler of the target.

@@ -7,7 +7,7 @@ namespace {
 
 // Neither has a destructor: when the process exits, the hooks run behind the destructors of all globals.
 constinit MLock g_HooksLock;
-constinit MUnloadHook* g_FirstHook = nullptr;
+constinit MUnloadHook* g_FirstHook GUARDED_BY(g_HooksLock) = nullptr;
 
 }  // namespace
 

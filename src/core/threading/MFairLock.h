@@ -8,8 +8,10 @@
 class MFairLock : public MSynchronizer {
  public:
   // Timeout 0 tries once; any other waits as long as it takes.
-  int32_t Lock(int32_t timeoutMs) override { return (timeoutMs == 0 ? m_mutex.TryLock() : m_mutex.Lock()) ? 0 : 1; }
-  void Unlock() override { m_mutex.Unlock(); }
+  int32_t Lock(int32_t timeoutMs) override TRY_ACQUIRE(0) {
+    return (timeoutMs == 0 ? m_mutex.TryLock() : m_mutex.Lock()) ? 0 : 1;
+  }
+  void Unlock() override RELEASE() { m_mutex.Unlock(); }
 
  private:
   FairMutex m_mutex;

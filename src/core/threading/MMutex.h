@@ -6,8 +6,8 @@
 
 class MMutex final : public MSynchronizer {
  public:
-  int32_t Lock(int32_t timeoutMs) override { return m_mutex.Lock(timeoutMs) ? 0 : 1; }
-  void Unlock() override { m_mutex.Unlock(); }
+  int32_t Lock(int32_t timeoutMs) override TRY_ACQUIRE(0) { return m_mutex.Lock(timeoutMs) ? 0 : 1; }
+  void Unlock() override RELEASE() { m_mutex.Unlock(); }
 
  private:
   RobustMutex m_mutex;

@@ -16,12 +16,12 @@ class MServingLock final : public MFairLock {
   // What a request asks for. Runs under the lock, on any thread.
   explicit MServingLock(std::function<void()> serve) : m_serve(std::move(serve)) {}
 
-  int32_t Lock(int32_t timeoutMs) override {
+  int32_t Lock(int32_t timeoutMs) override TRY_ACQUIRE(0) {
     if (MFairLock::Lock(timeoutMs) != 0) return 1;
     if (++m_depth == 1) Serve();
     return 0;
   }
-  void Unlock() override {
+  void Unlock() override RELEASE() {
     const bool isLast = m_depth == 1;
     if (isLast) Serve();
     --m_depth;
@@ -37,11 +37,11 @@ class MServingLock final : public MFairLock {
   }
 
  private:
-  void Serve() {
+  void Serve() REQUIRES(this) {
     if (m_isRequested.load(std::memory_order_relaxed) && m_isRequested.exchange(false)) m_serve();
   }
 
   std::function<void()> m_serve;
   std::atomic<bool> m_isRequested = false;
-  int32_t m_depth = 0;  // how often its holder has taken it
+  int32_t m_depth GUARDED_BY(this) = 0;  // how often its holder has taken it
 };

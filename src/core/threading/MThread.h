@@ -79,9 +79,9 @@ class MThread : public MObject {
   std::atomic<bool> m_isStopRequested = false;
   std::atomic<Priority> m_priority = Normal;
   MSemaphore m_tick;
-  MMutex m_control;  // guards the next two
-  std::thread m_thread;
-  std::shared_future<void> m_ended;
+  MMutex m_control;
+  std::thread m_thread GUARDED_BY(m_control);
+  std::shared_future<void> m_ended GUARDED_BY(m_control);
   MEventProcessor* m_eventProcessor = nullptr;
   MEvent<MOnThreadNotifyParams> m_notifyEvent;
 };
