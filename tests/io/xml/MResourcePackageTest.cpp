@@ -26,16 +26,21 @@ TEST(MResourcePackage, TheModuleCarriesItsPicturesAndAStyle) {
   EXPECT_EQ(source.GetPosition(), g_EmbeddedResources.size);
   EXPECT_EQ(package.GetResource("LOGO")->stream.GetSize(), 4140);
   EXPECT_THROWS(package.GetResource("other"), "Cannot find requested resource (other).", 0);
-  int count = 0;
+  int count = 0, doubled = 0;
   for (MXMLItemIterator it(package.GetIndex().GetSubItems()[0], "resource"); it.NextPrefixed();) {
     const MString id = it.GetCurrent()->GetRequiredAttribute("id");
-    if (id == "mstyle") continue;
-    MPixelImage picture;
+    if (id == "mstyle" || id.IndexOf('@') >= 0) continue;
+    MPixelImage picture, sharper;
     picture.LoadTGA(package.GetResource(id)->GetStream());
     EXPECT_GE(picture.width, 11);
     ++count;
+    if (!package.HasResource(id + "@2x")) continue;
+    sharper.LoadTGA(package.GetResource(id + "@2x")->GetStream());
+    EXPECT_EQ(sharper.width, 2 * picture.width);
+    ++doubled;
   }
   EXPECT_EQ(count, 28);
+  EXPECT_EQ(doubled, 21) << "those that zoomed editors show";
 
   MResourcePackage style;
   style.LoadFromStream(package.GetResource("mstyle")->GetStream());
