@@ -29,15 +29,18 @@ void UseModuleOnce() {
 }
 
 TEST(Module, LeavesNothingBehind) {
-  UseModuleOnce();
+  const auto useOften = [] {
+    for (int round = 0; round < 100; ++round) {
+      UseModuleOnce();
+      ASSERT_EQ(dlopen(HOSTED_MODULE, RTLD_NOW | RTLD_NOLOAD), nullptr) << "still loaded";
+    }
+  };
+  useOften();  // the heap keeps small blocks for reuse, and counts them: at first they become more with every use
   const int64_t threads = CountThreads();
   const size_t memory = mallinfo2().uordblks;
-  for (int round = 0; round < 100; ++round) {
-    UseModuleOnce();
-    ASSERT_EQ(dlopen(HOSTED_MODULE, RTLD_NOW | RTLD_NOLOAD), nullptr) << "still loaded";
-  }
+  useOften();
   EXPECT_EQ(CountThreads(), threads);
-  EXPECT_LT(mallinfo2().uordblks, memory + 100000);  // which counts small blocks that are kept for reuse
+  EXPECT_LT(mallinfo2().uordblks, memory + 100000);
 }
 
 TEST(Module, ServesPluginsOfBothKindsUntilTheLastOneGoes) {
