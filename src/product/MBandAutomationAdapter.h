@@ -37,6 +37,7 @@ class MBandAutomationAdapter : public AutomationAdapter {
   double ParseParameterValueName(int32_t index, const MString& text) override;
   bool IsParameterInterpolated(int32_t index) override;
   void UpdateEditor() override;
+  const std::atomic<uint32_t>* GetChangeCounter() const override { return &m_equalizer.changeCount; }
 
   // Someone edited a band, or only one of its parameters. The host learns what is new, the equalizer takes it over, and
   // the editor shows it.

@@ -140,7 +140,6 @@ void OmbrellAudioEffectPlugin::Actualise() {
 void OmbrellAudioEffectPlugin::OmbrellPlugin::UpdateFilters() {
   m_effect.CallHost(HostNotified);
   OmbrellProcessor::UpdateFilters();
-  hasNewFilters = true;
 }
 
 void OmbrellAudioEffectPlugin::OmbrellPlugin::NotifyParameterChange(int32_t index) {

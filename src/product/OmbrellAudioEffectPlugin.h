@@ -47,8 +47,6 @@ class OmbrellAudioEffectPlugin : public MAudioEffectPlugin {
     // The user moved a parameter in the editor.
     void NotifyParameterChange(int32_t index);
 
-    std::atomic<bool> hasNewFilters = false;  // set on any thread; the editor clears it when it repaints its curves
-
    private:
     OmbrellAudioEffectPlugin& m_effect;
   };

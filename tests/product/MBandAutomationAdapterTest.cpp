@@ -99,7 +99,9 @@ TEST_F(BandAutomation, ReachesTheSoundAndTheEditor) {
   };
   plugin.SetParameter(1 + 3 * 11 + BandParameter::Gain, 0.75, true);
   EXPECT_NEAR(peak(), 0, 1e-9);
+  const uint32_t changes = *adapter.GetChangeCounter();
   plugin.SetParameter(1 + 3 * 11 + BandParameter::Gain, 0.75, false);
+  EXPECT_NE(*adapter.GetChangeCounter(), changes);
   EXPECT_NEAR(peak(), 12, 1e-9);
   EXPECT_TRUE(editor.bands.empty());
   plugin.UpdateEditors();

@@ -117,6 +117,7 @@ void OmbrellProcessor::Reset() {
 
 void OmbrellProcessor::UpdateFilters() {
   MLockGuard guard(lock);
+  ++changeCount;
   m_hasDynamics = m_hasDifferentChannels = false;
   for (Plan& plan : m_plans) plan.sections = 0;
   if (const double frequency = GetHighPass()) PlanCut(HighPassStage, frequency, static_cast<int32_t>(highPassType));

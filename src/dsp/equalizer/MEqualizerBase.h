@@ -5,6 +5,7 @@
 // makes filters of them without a break in the sound. The audio thread may do so too; it holds the lock for each block.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 
 #include "core/MObject.h"
@@ -60,6 +61,8 @@ class MEqualizerBase : public MObject {
   void Prepare(double sampleRate, double amount);
   double GetSampleRate() const { return m_sampleRate; }
   virtual void UpdateFilters() = 0;
+  // Moves on with each UpdateFilters. For any thread.
+  std::atomic<uint32_t> changeCount = 0;
 
   // The first settings: spread over the range with shelves at the ends, and only the fourth is on.
   void ResetBands();

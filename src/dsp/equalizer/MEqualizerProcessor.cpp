@@ -9,6 +9,7 @@ using MAudioFilters::FilterType;
 
 void MEqualizerProcessor::UpdateFilters() {
   MLockGuard guard(lock);
+  ++changeCount;
   m_highPass.Clear();
   m_lowPass.Clear();
   m_used.reset();

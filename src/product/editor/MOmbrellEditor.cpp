@@ -113,7 +113,8 @@ void MOmbrellEditor::Actualise() {
 void MOmbrellEditor::OnTick() {
   m_graph.Refresh();
   m_equalizerGraphs.bandEditor.tickEvent.Raise({});
-  if (m_effect.equalizer.hasNewFilters.exchange(false)) {
+  const uint32_t changes = m_effect.equalizer.changeCount;
+  if (std::exchange(m_shownChanges, changes) != changes) {
     m_graph.Invalidate();
   } else if (m_effect.equalizer.HasDynamics()) {
     m_equalizerGraphs.FollowCurves();

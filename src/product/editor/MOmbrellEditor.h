@@ -38,5 +38,6 @@ class MOmbrellEditor final : public MContainer {
   MCutLine m_highPass;
   MCutLine m_lowPass;
   MBindings m_bindings;
+  uint32_t m_shownChanges = 0;  // of the filters
   MCollapsiblePanel* m_autoEqPanel = nullptr;
 };
