@@ -8,23 +8,26 @@
 #include "core/MException.h"
 #include "core/streams/MStream.h"
 #include "io/audio/MSampleData.h"
+#include "vector/simd.h"
 
 namespace {
 
 // Full scale is the largest positive number, so the lowest one lies just below -1.
+template <int32_t Bits>
+constexpr float kScale = 1.0f / static_cast<float>((int64_t{1} << (Bits - 1)) - 1);
+
 template <int32_t Bits, bool IsBig>
 float ReadInteger(const uint8_t* at) {
-  constexpr float kScale = 1.0f / static_cast<float>((int64_t{1} << (Bits - 1)) - 1);
   if constexpr (Bits == 8) {
-    return static_cast<float>(IsBig ? static_cast<int8_t>(*at) : *at - 127) * kScale;
+    return static_cast<float>(IsBig ? static_cast<int8_t>(*at) : *at - 127) * kScale<Bits>;
   } else if constexpr (Bits == 24) {
     const int32_t sample = at[IsBig ? 2 : 0] | at[1] << 8 | static_cast<int8_t>(at[IsBig ? 0 : 2]) * 0x10000;
-    return static_cast<float>(sample) * kScale;
+    return static_cast<float>(sample) * kScale<Bits>;
   } else {
     std::conditional_t<Bits == 16, int16_t, int32_t> sample;
     std::memcpy(&sample, at, sizeof(sample));
     if constexpr (IsBig) sample = Bits == 16 ? __builtin_bswap16(sample) : __builtin_bswap32(sample);
-    return static_cast<float>(sample) * kScale;
+    return static_cast<float>(sample) * kScale<Bits>;
   }
 }
 
@@ -61,6 +64,18 @@ void PCMFormat::Check() const {
 }
 
 void ConvertPCM(const PCMFormat& format, const void* data, size_t frames, float* const* channels, size_t start) {
+  if (format.channelCount == 1 && !format.isBigEndian && !format.isFloat && format.bits % 16 == 0) {
+    // All samples lie next to each other.
+    float* const to = channels[0] + start;
+    const auto count = static_cast<int32_t>(frames);
+    if (format.bits == 16) {
+      SimdConvert16sTo32f(static_cast<const int16_t*>(data), to, count);
+    } else {
+      SimdConvert32sTo32f(static_cast<const int32_t*>(data), to, count);
+    }
+    SimdMulConstInPlace32f(format.bits == 16 ? kScale<16> : kScale<32>, to, count);
+    return;
+  }
   const auto convert = format.bits == 8    ? ConvertIntegers<8>(format.isBigEndian)
                        : format.bits == 16 ? ConvertIntegers<16>(format.isBigEndian)
                        : format.bits == 24 ? ConvertIntegers<24>(format.isBigEndian)
