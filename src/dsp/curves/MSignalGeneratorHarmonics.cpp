@@ -13,6 +13,7 @@
 #include "dsp/curves/MSignalGenerator.h"
 #include "dsp/simd/vectors.h"
 #include "dsp/spectrum/MPitchDetectorFFT.h"
+#include "vector/simd.h"
 
 namespace {
 
@@ -130,8 +131,7 @@ void MSignalGenerator::PostProcessHarmonics(MSeededRandom& random) {
   auto& levels = settings.magnitudes;
   const auto& harmonics = settings.harmonics;
   if (harmonics.sharpen != 0) {
-    const double exponent = std::pow(4, harmonics.sharpen);
-    for (float& level : levels) level = static_cast<float>(std::pow(level, exponent));
+    SimdPowConst32f(levels, static_cast<float>(std::pow(4, harmonics.sharpen)), levels, kCount);
   }
   if (harmonics.noise > kActive) {
     for (int32_t k = 1; k < kCount; ++k) {
@@ -227,12 +227,14 @@ void MSignalGenerator::ForgetSample() {
 
 // The spectrum of the wave: a real and an imaginary part for each harmonic.
 void MSignalGenerator::BuildFromHarmonics() {
+  float sines[kCount], cosines[kCount];
+  ScaleVector(m_scratch, settings.phases, kCount, static_cast<float>(2 * std::numbers::pi));
+  SimdSinCos32f(m_scratch, sines, cosines, kCount);
   std::fill(std::begin(m_work), std::end(m_work), 0.0f);
   for (int32_t i = 0; i < settings.harmonicCount; ++i) {
-    const double level = settings.magnitudes[i] * settings.magnitudes[i];
-    const double phase = 2 * std::numbers::pi * settings.phases[i];
-    m_work[2 * i + 2] = static_cast<float>(level * std::sin(phase));
-    m_work[2 * i + 3] = static_cast<float>(-level * std::cos(phase));
+    const float level = settings.magnitudes[i] * settings.magnitudes[i];
+    m_work[2 * i + 2] = level * sines[i];
+    m_work[2 * i + 3] = -level * cosines[i];
   }
   m_fft.Inverse(m_work);
   const float peak = FindPeakAbsolute(m_work, kCycleLength);
