@@ -1,4 +1,5 @@
-// Cascades of second-order filter sections, with single- or double-precision taps.
+// Cascades of second-order filter sections, with single- or double-precision taps. The product's own filters do without
+// them, because they begin and end on the audio thread, and a state is allocated.
 #include <algorithm>
 #include <cstdint>
 #include <limits>
