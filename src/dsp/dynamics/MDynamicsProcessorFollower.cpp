@@ -184,7 +184,7 @@ float MDynamicsProcessorFollower::ProcessBlock(ChannelState& state, float* value
     int32_t none = 0;
     for (int32_t done = 0; done < n; done += kTogether)
       state.envelope = FollowFast(state.envelope + (done ? 0 : 1e-15), m_attackCoefficient, release, values + done,
-                                  std::min(n - done, kTogether), isManual ? kTogether : 16,
+                                  std::min(n - done, kTogether), isManual ? kTogether : kReleasePeriod,
                                   isManual ? none : state.updateCounter, update);
     SimdMax32f(values, n, &largest);
     return largest;
@@ -199,7 +199,7 @@ float MDynamicsProcessorFollower::ProcessBlock(ChannelState& state, float* value
       Move(envelope, target, releaseStep, release, m_releaseShape);
     }
     values[i] = static_cast<float>(envelope.value);
-    if (!isManual && ++state.updateCounter == 16) {
+    if (!isManual && ++state.updateCounter == kReleasePeriod) {
       state.updateCounter = 0;
       state.envelope = envelope.value;
       UpdateRelease(state);
@@ -230,8 +230,7 @@ void MDynamicsProcessorFollower::DetectLevel(ChannelState& state, float* values,
 }
 
 void MDynamicsProcessorFollower::UpdateRelease(ChannelState& state) const {
-  const double shortest = std::max(m_settings.attack, 0.001) * m_settings.sampleRate;  // all in samples
-  const double longest = m_settings.release * m_settings.sampleRate;
+  const double shortest = GetShortestRelease(), longest = GetLongestRelease();
   const double above = state.envelope - m_settings.threshold, room = std::max(1 - m_settings.threshold, 0.01);
   const auto grow = [&](double step) {
     state.releaseTime += step;
@@ -241,8 +240,10 @@ void MDynamicsProcessorFollower::UpdateRelease(ChannelState& state) const {
   const double part = std::clamp(above, 0.0, 1.0) / room;
   switch (m_settings.releaseTimeMode) {
     case MReleaseTimeMode::Manual: break;
-    case MReleaseTimeMode::Automatic: grow(16 * m_settings.autoReleaseSpeed * above); break;
-    case MReleaseTimeMode::AutomaticFast: grow(std::copysign(16 * m_settings.autoReleaseSpeed, above)); break;
+    case MReleaseTimeMode::Automatic: grow(kReleasePeriod * m_settings.autoReleaseSpeed * above); break;
+    case MReleaseTimeMode::AutomaticFast:
+      grow(std::copysign(kReleasePeriod * m_settings.autoReleaseSpeed, above));
+      break;
     case MReleaseTimeMode::Linear1: blend(shortest, longest, std::sqrt(std::max(above, 0.0) / room)); break;
     case MReleaseTimeMode::Linear2: blend(shortest, longest, part); break;
     case MReleaseTimeMode::Opto: blend(longest, shortest, part); break;

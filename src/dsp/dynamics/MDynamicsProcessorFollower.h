@@ -68,6 +68,17 @@ class MDynamicsProcessorFollower {
   // Turns powers into the envelope, an amplitude, and answers its largest value.
   float ProcessBlock(ChannelState& state, float* values, int32_t n);
 
+  // --- For who follows many levels at once, see MParallelBands
+  static constexpr int32_t kReleasePeriod = 16;  // samples from one change of a release to the next
+  bool HasSteadyRelease() const { return m_settings.releaseTimeMode == MReleaseTimeMode::Manual; }
+  double GetAttackCoefficient() const { return m_attackCoefficient; }
+  double GetReleaseCoefficient(const ChannelState& state) const {
+    return HasSteadyRelease() ? m_releaseCoefficient : state.releaseCoefficient;
+  }
+  // In samples.
+  double GetShortestRelease() const { return std::max(m_settings.attack, 0.001) * m_settings.sampleRate; }
+  double GetLongestRelease() const { return m_settings.release * m_settings.sampleRate; }
+
  private:
   void DetectLevel(ChannelState& state, float* values, int32_t n) const;
   void UpdateRelease(ChannelState& state) const;

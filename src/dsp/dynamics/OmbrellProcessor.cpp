@@ -39,12 +39,11 @@ double GetAutomaticAttack(const MDynamicBandPoint& band) {
 
 float GetThreshold(const MDynamicBandPoint::Dynamics& dynamics) {
   const double level = dynamics.threshold * dynamics.threshold;
-  switch (dynamics.shape) {
-    case MDynamicBandEqShape::Squared: return static_cast<float>(dynamics.threshold);
-    case MDynamicBandEqShape::Logarithmic:
-      return static_cast<float>(std::clamp(std::log(level), std::log(1e-10), -0.00001));
-    default: return static_cast<float>(level);
-  }
+  if (dynamics.shape == MDynamicBandEqShape::Logarithmic)
+    return static_cast<float>(std::clamp(std::log(level), std::log(1e-10), -0.00001));
+  const auto threshold =
+      static_cast<float>(dynamics.shape == MDynamicBandEqShape::Squared ? dynamics.threshold.Get() : level);
+  return threshold > 0.00001f ? threshold : 0;
 }
 
 // What a filter remembers of a much lower frequency bursts out of one with a higher one.
@@ -485,6 +484,11 @@ void OmbrellProcessor::Process(const Block& block) {
     const bool isStatic = !played.plan.sections || (!played.plan.hasDynamics && stage != MonitorStage);
     if (played.passage == Passage::None && isStatic) continue;
     FilterStatic(block, first, stage);
+    first = FilterSideBySide(block, stage);
+    if (first > stage) {
+      stage = first - 1;
+      continue;
+    }
     first = stage + 1;
     if (played.passage == Passage::Fade) {
       FadeStage(block, stage);
@@ -542,6 +546,76 @@ void OmbrellProcessor::FilterStage(const Block& block, int32_t stage) {
   } else {
     FilterStatic(block, stage, stage + 1);
   }
+}
+
+// Runs as many of the next bands as go side by side, and answers behind which stage the sound is then. Below three
+// dynamic ones it isn't worth it.
+int32_t OmbrellProcessor::FilterSideBySide(const Block& block, int32_t firstStage) {
+  if (!MParallelBands::IsAvailable() || ChannelCount() != 2 || block.n < 16) return firstStage;
+  MParallelBands::Band bands[BandPoint::kCount];
+  int32_t stages[BandPoint::kCount];
+  int32_t count = 0, usedCount = 0, dynamicCount = 0;
+  for (int32_t stage = firstStage; CanRunSideBySide(stage); ++stage) {
+    if (!m_played[stage].plan.sections) continue;
+    stages[count] = stage;
+    bands[count++] = GetParallelBand(stage);
+    if (!m_played[stage].plan.hasDynamics) continue;
+    usedCount = count;
+    ++dynamicCount;
+  }
+  if (dynamicCount < 3) return firstStage;
+  MParallelBands::Process(bands, usedCount, block.channels, block.n);
+  for (int32_t i = 0; i < usedCount; ++i)
+    for (int32_t c = 0; c < 2; ++c) {
+      const MParallelBands::Channel& channel = bands[i].channels[c];
+      SectionState& state = (*m_channels[c])[PlaceOf(stages[i])];
+      state.gain = channel.lastGain;
+      const bool hasDynamics = m_played[stages[i]].plan.hasDynamics;
+      const GainRange range = {static_cast<float>(channel.lowest), static_cast<float>(channel.highest)};
+      if (hasDynamics) state.dynamicGain = bands[i].slope < 0 ? range.low : range.high;
+      if (IsMetered(stages[i]))
+        Meter(c, static_cast<float>(channel.highestLevel), hasDynamics ? range : GainRange(), block.n);
+    }
+  return stages[usedCount - 1] + 1;
+}
+
+MParallelBands::Band OmbrellProcessor::GetParallelBand(int32_t stage) {
+  const int32_t place = PlaceOf(stage);
+  const Section& section = m_sections[place];
+  const Plan& plan = m_played[stage].plan;
+  MParallelBands::Band band = {};
+  band.filter = &section.filters[0];
+  band.weight = section.filters.GetWeight(0);
+  band.gain = plan.at[0].parameters.gain;
+  for (int32_t c = 0; c < 2; ++c) {
+    SectionState& state = (*m_channels[c])[place];
+    MParallelBands::Channel& channel = band.channels[c];
+    channel.filter = state.filters.Prepare(section.filters.GetUsedRunners()) + section.filters.GetRunner(0);
+    if (!plan.hasDynamics) continue;
+    channel.detector = state.detector.Prepare(section.detector.GetUsedRunners()) + section.detector.GetRunner(0);
+    channel.level = &state.follower;
+  }
+  if (!plan.hasDynamics) return band;
+  band.detector = &section.detector[0];
+  band.follower = &m_bandStates[stage - FirstBandStage].follower;
+  band.link = plan.dynamics.link;
+  band.levelFactor = plan.dynamics.levelFactor;
+  band.shape = plan.dynamics.shape;
+  band.threshold = plan.dynamics.threshold;
+  band.slope = section.slope;
+  band.limit = std::fabs(plan.at[0].depth);
+  return band;
+}
+
+bool OmbrellProcessor::CanRunSideBySide(int32_t stage) const {
+  const PlayedStage& played = m_played[stage];
+  const Plan& plan = played.plan;
+  if (stage < FirstBandStage || stage >= ListenStage || played.passage != Passage::None || played.leaving) return false;
+  if (!plan.sections) return true;
+  const Section& section = m_sections[PlaceOf(stage)];
+  return plan.sections == 1 && plan.hasGain && plan.channels[0] && plan.channels[1] && section.filters.Count() == 1 &&
+         (!plan.hasDynamics ||
+          (section.detector.Count() == 1 && !plan.dynamics.sideChain && !plan.dynamics.hasGainShape));
 }
 
 void OmbrellProcessor::FadeStage(const Block& block, int32_t stage) {
@@ -713,7 +787,7 @@ OmbrellProcessor::GainRange OmbrellProcessor::ComputeDynamicControl(int32_t stag
     ClampVectorInPlace(values, n, 0, 1);
   } else {
     if (dynamics.shape == MDynamicBandEqShape::Squared) SimdSqrt32f(values, values, n);
-    if (dynamics.threshold > 0.00001f) {
+    if (dynamics.threshold > 0) {
       SimdAddConstInPlace32f(-dynamics.threshold, values, n);
       SimdThresholdBelowInPlace32f(values, n, 0);
     }

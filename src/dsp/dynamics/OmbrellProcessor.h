@@ -19,6 +19,7 @@
 #include "dsp/curves/MEnvelopeComputer.h"
 #include "dsp/dynamics/MDynamicsProcessorFollower.h"
 #include "dsp/dynamics/MMeterInput.h"
+#include "dsp/dynamics/MParallelBands.h"
 #include "dsp/equalizer/MEqualizerBase.h"
 #include "dsp/filters/Cascade.h"
 
@@ -205,6 +206,9 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   void FilterStatic(const Block& block, int32_t firstStage, int32_t lastStage);
   void TakeSideChain(const Block& block, const Plan& plan) const;
   void FilterStage(const Block& block, int32_t stage);
+  int32_t FilterSideBySide(const Block& block, int32_t firstStage);
+  bool CanRunSideBySide(int32_t stage) const;
+  MParallelBands::Band GetParallelBand(int32_t stage);
   void FadeStage(const Block& block, int32_t stage);
   void StartTrebleFilters(const Block& block, int32_t stage);
   void FilterFormer(const Block& block, int32_t stage);

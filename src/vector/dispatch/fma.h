@@ -10,8 +10,10 @@
 
 #include "vector/simd.h"
 
-inline bool SimdHasFma() { return SimdDispatchLevel == SimdLevelAvx && __builtin_cpu_supports("fma"); }
+inline bool SimdHasFma() {
+  return SimdDispatchLevel == SimdLevelAvx && __builtin_cpu_supports("avx2") && __builtin_cpu_supports("fma");
+}
 
 // What such a function calls with wide registers has to become a part of it. So have its lambdas.
-#define SIMD_FMA __attribute__((target("avx,fma")))
-#define SIMD_FMA_INLINE __attribute__((target("avx,fma"), always_inline))
+#define SIMD_FMA __attribute__((target("avx2,fma")))
+#define SIMD_FMA_INLINE __attribute__((target("avx2,fma"), always_inline))
