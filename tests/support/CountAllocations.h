@@ -8,11 +8,15 @@
 
 constexpr bool kCountsAllocations = false;
 inline int g_Allocations = 0;
+inline void (*g_BeforeLargeAllocation)() = nullptr;
 
 #else
 
 constexpr bool kCountsAllocations = true;
 inline thread_local int g_Allocations = 0;
+// Called for pieces that the system may take its time to find.
+inline thread_local void (*g_BeforeLargeAllocation)() = nullptr;
+constexpr size_t kLargeAllocation = 60000;
 
 extern "C" {
 void* __libc_malloc(size_t size);
@@ -20,6 +24,7 @@ void* __libc_realloc(void* block, size_t size);
 
 __attribute__((weak, visibility("default"))) void* malloc(size_t size) {
   ++g_Allocations;
+  if (size > kLargeAllocation && g_BeforeLargeAllocation) g_BeforeLargeAllocation();
   return __libc_malloc(size);
 }
 __attribute__((weak, visibility("default"))) void* realloc(void* block, size_t size) {

@@ -12,6 +12,7 @@ constexpr float kLowestHeld = -400.0f;  // of a maximum
 
 class BlockProcessorAverageInfinite : public BlockProcessor {
  public:
+  bool Fits(const Parameters& parameters) const override { return parameters.binCount == BinCount(); }
   void Get(float* spectrum) const override {
     if (m_count > 0) {
       ScaleVector(spectrum, m_sum.data(), BinCount(), 1 / static_cast<float>(m_count));
@@ -21,11 +22,7 @@ class BlockProcessorAverageInfinite : public BlockProcessor {
   }
 
  protected:
-  bool Prepare(const Parameters& parameters) override {
-    if (parameters.binCount == BinCount()) return false;
-    m_sum.resize(parameters.binCount);
-    return true;
-  }
+  void Prepare(const Parameters& parameters) override { m_sum.resize(parameters.binCount); }
   void Clear() override {
     std::fill(m_sum.begin(), m_sum.end(), 0.0f);
     m_count = 0;
@@ -42,14 +39,18 @@ class BlockProcessorAverageInfinite : public BlockProcessor {
 };
 
 class BlockProcessorAverage final : public BlockProcessorAverageInfinite {
+ public:
+  bool Fits(const Parameters& parameters) const override {
+    return BlockProcessorAverageInfinite::Fits(parameters) && parameters.historyCount == m_historyCount;
+  }
+
  protected:
-  bool Prepare(const Parameters& parameters) override {
-    const bool isOther = BlockProcessorAverageInfinite::Prepare(parameters);
-    if (!isOther && parameters.historyCount == m_historyCount) return false;
+  void Prepare(const Parameters& parameters) override {
+    if (Fits(parameters)) return;
+    BlockProcessorAverageInfinite::Prepare(parameters);
     m_historyCount = parameters.historyCount;
     // Nothing is read before it was written: up to 64 MB would take long to fill.
     m_history = std::make_unique_for_overwrite<float[]>(static_cast<size_t>(m_historyCount) * BinCount());
-    return true;
   }
   void Clear() override {
     BlockProcessorAverageInfinite::Clear();
@@ -74,14 +75,11 @@ class BlockProcessorAverage final : public BlockProcessorAverageInfinite {
 
 class BlockProcessorMaximumInfinite : public BlockProcessor {
  public:
+  bool Fits(const Parameters& parameters) const override { return parameters.binCount == BinCount(); }
   void Get(float* spectrum) const override { std::copy(m_held.begin(), m_held.end(), spectrum); }
 
  protected:
-  bool Prepare(const Parameters& parameters) override {
-    if (parameters.binCount == BinCount()) return false;
-    m_held.resize(parameters.binCount);
-    return true;
-  }
+  void Prepare(const Parameters& parameters) override { m_held.resize(parameters.binCount); }
   void Clear() override { std::fill(m_held.begin(), m_held.end(), kLowestHeld); }
   void Accumulate(const float* spectrum) override { SimdMaxEveryInPlace32f(spectrum, m_held.data(), BinCount()); }
 
@@ -92,9 +90,9 @@ class BlockProcessorMaximumInfinite : public BlockProcessor {
 
 class BlockProcessorMaximum final : public BlockProcessorMaximumInfinite {
  protected:
-  bool Prepare(const Parameters& parameters) override {
+  void Prepare(const Parameters& parameters) override {
     m_decay = static_cast<float>(-1 / parameters.blocksPerSecond);
-    return BlockProcessorMaximumInfinite::Prepare(parameters);
+    BlockProcessorMaximumInfinite::Prepare(parameters);
   }
   void Accumulate(const float* spectrum) override {
     SimdAddConstInPlace32f(m_decay, m_held.data(), BinCount());
@@ -108,7 +106,9 @@ class BlockProcessorMaximum final : public BlockProcessorMaximumInfinite {
 }  // namespace
 
 void BlockProcessor::Setup(const Parameters& parameters) {
-  if (!Prepare(parameters)) return;
+  const bool isKept = Fits(parameters);
+  Prepare(parameters);
+  if (isKept) return;
   m_latest.ForEach([&](std::vector<float>& place) { place.resize(parameters.binCount); });
   Reset();
 }

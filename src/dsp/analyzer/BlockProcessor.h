@@ -24,6 +24,7 @@ class BlockProcessor : public MObject {
 
   // What was measured stays, unless it doesn't fit any more. Neither thread may be at work.
   void Setup(const Parameters& parameters);
+  virtual bool Fits(const Parameters& parameters) const = 0;
 
   // On the thread that feeds.
   void Reset();
@@ -34,8 +35,7 @@ class BlockProcessor : public MObject {
   const std::vector<float>& GetLatest() { return m_latest.GetFront(); }
 
  protected:
-  // Answers whether to start anew.
-  virtual bool Prepare(const Parameters& parameters) = 0;
+  virtual void Prepare(const Parameters& parameters) = 0;
   virtual void Clear() = 0;
   virtual void Accumulate(const float* spectrum) = 0;
 

@@ -1,36 +1,52 @@
 #include "dsp/analyzer/MSpectralAnalysisSource.h"
 
 #include <algorithm>
+#include <cmath>
 
 void MSpectralAnalysisSource::Configure(const Configuration& configuration) {
   if (configuration == m_configuration) return;
-  MLockGuard guard(&m_lock);
-  // The same bins stand for other frequencies then.
-  const bool isOtherRate = configuration.sampleRate != m_configuration.sampleRate;
-  m_configuration = configuration;
-  double sampleRate = configuration.sampleRate;
-  for (int32_t i = 0; i < kLevels; ++i, sampleRate /= 2) {
-    Level& level = m_levels[i];
-    const bool isUsed = i < configuration.levelCount;
-    level.block.assign(isUsed ? configuration.fftSize : 0, 0);
-    level.block.shrink_to_fit();
-    level.filled = 0;
-    level.halving = {};
-    const double blocksPerSecond = sampleRate / (configuration.fftSize - configuration.keptSamples);
-    constexpr int32_t kMaxHistory = 1 << 24;  // values; only the largest blocks at the highest overlap would need more
-    const auto historyCount = static_cast<int32_t>(blocksPerSecond * configuration.averageLength);
+  Prepared prepared = Prepare(configuration);
+  Adopt(prepared);
+}
+
+MSpectralAnalysisSource::Prepared MSpectralAnalysisSource::Prepare(const Configuration& configuration) {
+  Prepared prepared = {configuration, {}};
+  for (int32_t i = 0; i < configuration.levelCount; ++i) {
+    Level& level = prepared.levels[i];
+    level.block.resize(configuration.fftSize);
     for (int32_t kind = 0; kind < kSpectrumKinds; ++kind) {
-      auto& processor = level.processors[kind];
-      if (!isUsed || !configuration.kinds[kind]) {
-        processor.reset();
-        continue;
-      }
-      if (!processor) processor = CreateBlockProcessor(static_cast<MSpectrumKind>(kind));
-      const int32_t binCount = configuration.fftSize / 2;
-      processor->Setup({binCount, std::clamp(historyCount, 1, kMaxHistory / binCount), blocksPerSecond});
-      if (isOtherRate) processor->Reset();
+      if (!configuration.kinds[kind]) continue;
+      level.processors[kind] = CreateBlockProcessor(static_cast<MSpectrumKind>(kind));
+      level.processors[kind]->Setup(GetParameters(configuration, i));
     }
   }
+  return prepared;
+}
+
+BlockProcessor::Parameters MSpectralAnalysisSource::GetParameters(const Configuration& configuration, int32_t level) {
+  const double sampleRate = std::ldexp(configuration.sampleRate, -level);
+  const double blocksPerSecond = sampleRate / (configuration.fftSize - configuration.keptSamples);
+  constexpr int32_t kMaxHistory = 1 << 24;  // values; only the largest blocks at the highest overlap would need more
+  const auto historyCount = static_cast<int32_t>(blocksPerSecond * configuration.averageLength);
+  const int32_t binCount = configuration.fftSize / 2;
+  return {binCount, std::clamp(historyCount, 1, kMaxHistory / binCount), blocksPerSecond};
+}
+
+void MSpectralAnalysisSource::Adopt(Prepared& prepared) {
+  MLockGuard guard(&m_lock);
+  // At another rate the same bins stand for other frequencies.
+  const bool isSameRate = prepared.configuration.sampleRate == m_configuration.sampleRate;
+  for (int32_t i = 0; i < prepared.configuration.levelCount && isSameRate; ++i) {
+    const BlockProcessor::Parameters parameters = GetParameters(prepared.configuration, i);
+    for (int32_t kind = 0; kind < kSpectrumKinds; ++kind) {
+      auto &present = m_levels[i].processors[kind], &next = prepared.levels[i].processors[kind];
+      if (!present || !next || !present->Fits(parameters)) continue;
+      present->Setup(parameters);
+      std::swap(present, next);
+    }
+  }
+  std::swap(m_configuration, prepared.configuration);
+  std::swap(m_levels, prepared.levels);
 }
 
 void MSpectralAnalysisSource::Reset() {

@@ -44,6 +44,12 @@ class MSpectralAnalysisSource {
 
   // Keeps what was measured, as far as it fits. Allocates.
   void Configure(const Configuration& configuration);
+  // The same in two steps: only the first takes long, and it touches no source. What is no longer needed goes with
+  // what was prepared.
+  struct Prepared;
+  static Prepared Prepare(const Configuration& configuration);
+  void Adopt(Prepared& prepared);
+  const Configuration& GetConfiguration() const { return m_configuration; }
   void Reset();
 
   // The spectra of all levels, one behind the other.
@@ -69,13 +75,20 @@ class MSpectralAnalysisSource {
     std::array<MIIRFilterRunner, 4> halving;  // the filter in front of the next level
     std::array<std::unique_ptr<BlockProcessor>, kSpectrumKinds> processors;
   };
+  using Levels = std::array<Level, kLevels>;
 
+  static BlockProcessor::Parameters GetParameters(const Configuration& configuration, int32_t level);
   template <class Copy>
   bool CopyLevels(MSpectrumKind kind, Bins& bins, Copy copy) const;
 
   Configuration m_configuration;
-  std::array<Level, kLevels> m_levels;
+  Levels m_levels;
   std::array<MIIRFilterRunner, 4> m_decimation;
   int32_t m_decimationPhase = 0;
-  MLock m_lock;  // between readers and Configure
+  MLock m_lock;  // between readers and Adopt
+};
+
+struct MSpectralAnalysisSource::Prepared {
+  Configuration configuration;
+  Levels levels;
 };

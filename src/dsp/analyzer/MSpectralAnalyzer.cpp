@@ -19,30 +19,38 @@ int32_t KeepEvery(int32_t factor, float* samples, int32_t n, int32_t& phase) {
 
 }  // namespace
 
+int32_t MSpectralAnalyzer::GetDecimationFactor(double sampleRate) {
+  if (sampleRate <= 100000) return 1;
+  const auto factor = static_cast<int32_t>(std::bit_ceil(static_cast<uint32_t>(sampleRate / 50000)));
+  return sampleRate / factor < 50000 ? factor / 2 : factor;
+}
+
+int32_t MSpectralAnalyzer::GetWindowLength(const Parameters& parameters) {
+  const int32_t size = parameters.fftSize;
+  const int32_t shortest = std::min(static_cast<int32_t>(GetAnalysisRate(parameters.sampleRate) * 0.02), size);
+  return shortest + static_cast<int32_t>((size - shortest) * std::pow(1 - parameters.timeResolution, 2));
+}
+
+bool MSpectralAnalyzer::HasTablesFor(const Parameters& parameters) const {
+  return parameters.fftSize == m_fft.GetSize() && parameters.windowType == m_window.GetType() &&
+         GetWindowLength(parameters) == m_window.GetLength();
+}
+
 void MSpectralAnalyzer::Setup(const Parameters& parameters) {
   if (parameters.sampleRate != m_sampleRate) {
     m_sampleRate = parameters.sampleRate;
-    m_decimationFactor = 1;
-    if (m_sampleRate > 100000) {
-      m_decimationFactor = static_cast<int32_t>(std::bit_ceil(static_cast<uint32_t>(m_sampleRate / 50000)));
-      if (m_sampleRate / m_decimationFactor < 50000) m_decimationFactor /= 2;
-      m_decimation.SetupLowPass(24900, m_sampleRate, 4);
-    }
+    m_decimationFactor = GetDecimationFactor(m_sampleRate);
+    if (m_decimationFactor > 1) m_decimation.SetupLowPass(24900, m_sampleRate, 4);
     m_halving.SetupLowPass(1, 4, 4);
   }
-  m_fft.SetSize(parameters.fftSize);
-  m_block.resize(parameters.fftSize);
-  m_spectrum.resize(parameters.fftSize / 2);
-  SetResolution(parameters.timeResolution, parameters.windowType);
+  if (!HasTablesFor(parameters)) {
+    m_fft.SetSize(parameters.fftSize);
+    m_block.resize(parameters.fftSize);
+    m_spectrum.resize(parameters.fftSize / 2);
+    m_window.Create(GetWindowLength(parameters), parameters.windowType);
+  }
   m_peakDetection = parameters.peakDetection;
   m_peakDetectionThreshold = parameters.peakDetectionThreshold;
-}
-
-void MSpectralAnalyzer::SetResolution(double timeResolution, MSignalWindowType windowType) {
-  const int32_t size = m_fft.GetSize();
-  const int32_t shortest = std::min(static_cast<int32_t>(GetAnalysisRate() * 0.02), size);
-  const int32_t length = shortest + static_cast<int32_t>((size - shortest) * std::pow(1 - timeResolution, 2));
-  if (length != m_window.GetLength() || windowType != m_window.GetType()) m_window.Create(length, windowType);
 }
 
 void MSpectralAnalyzer::Feed(MSpectralAnalysisSource& source, const float* samples, int32_t n) {

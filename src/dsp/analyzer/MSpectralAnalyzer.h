@@ -19,6 +19,8 @@
 class MSpectralAnalyzer {
  public:
   struct Parameters {
+    bool operator==(const Parameters&) const = default;
+
     double sampleRate = 44100;
     int32_t fftSize = 4096;
     MSignalWindowType windowType = MSignalWindowType::Hann;
@@ -28,8 +30,11 @@ class MSpectralAnalyzer {
     double peakDetectionThreshold = -40;
   };
   void Setup(const Parameters& parameters);
+  // Whether Setup takes no time: else it makes large tables.
+  bool HasTablesFor(const Parameters& parameters) const;
   // At which the sources are analysed. High rates are divided by a power of two.
-  double GetAnalysisRate() const { return m_sampleRate / m_decimationFactor; }
+  double GetAnalysisRate() const { return GetAnalysisRate(m_sampleRate); }
+  static double GetAnalysisRate(double sampleRate) { return sampleRate / GetDecimationFactor(sampleRate); }
   int32_t GetBlockLength() const { return m_fft.GetSize() * m_decimationFactor; }
 
   // Null feeds silence. A source that isn't configured for the FFT size in use is left as it is.
@@ -39,7 +44,8 @@ class MSpectralAnalyzer {
   using Source = MSpectralAnalysisSource;
   static constexpr int32_t kChunk = 512;
 
-  void SetResolution(double timeResolution, MSignalWindowType windowType);
+  static int32_t GetDecimationFactor(double sampleRate);
+  static int32_t GetWindowLength(const Parameters& parameters);
   void Append(Source& source, int32_t level, const float* samples, int32_t n);
   void AnalyzeBlock(Source& source, int32_t level);
   void FeedNextLevel(Source& source, int32_t level);

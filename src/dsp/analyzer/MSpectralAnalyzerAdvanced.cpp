@@ -1,6 +1,7 @@
 #include "dsp/analyzer/MSpectralAnalyzerAdvanced.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "dsp/curves/MEnvelopeComputer.h"
 #include "dsp/simd/vectors.h"
@@ -31,20 +32,76 @@ MSpectralAnalyzerAdvanced::MSpectralAnalyzerAdvanced() {
 }
 
 void MSpectralAnalyzerAdvanced::SetSampleRate(double sampleRate) {
-  MLockGuard guard(lock);
-  if (sampleRate > 0) m_sampleRate = sampleRate;
+  {
+    const MLockGuard guard(lock);
+    if (sampleRate > 0) m_sampleRate = sampleRate;
+  }
   ApplySettings();
 }
 
 void MSpectralAnalyzerAdvanced::ApplySettings() {
-  MLockGuard guard(lock);
+  const auto getPlan = [this] {
+    const MLockGuard guard(lock);
+    return GetPlan();
+  };
+  for (Plan plan = getPlan();;) {
+    std::optional<MSpectralAnalyzer> analyzer;
+    if (plan.needsTables) analyzer.emplace().Setup(plan.parameters);
+    std::vector<MSpectralAnalysisSource::Prepared> prepared;
+    for (const auto& [source, configuration] : plan.sources) {
+      prepared.push_back(MSpectralAnalysisSource::Prepare(configuration));
+    }
+
+    const MLockGuard guard(lock);
+    // Others may have changed the settings meanwhile, or applied them.
+    if (Plan latest = GetPlan(); latest != plan) {
+      plan = std::move(latest);
+      continue;
+    }
+    if (analyzer) std::swap(m_analyzer, *analyzer);
+    m_analyzer.Setup(plan.parameters);
+    for (size_t i = 0; i < prepared.size(); ++i) plan.sources[i].first->Adopt(prepared[i]);
+    m_sonogram.SetEnabled(settings.sonogramEnabled, plan.configuration);
+    m_correction = ComputeCorrection();
+    return ApplyDisplaySettings();
+  }
+}
+
+MSpectralAnalyzerAdvanced::Plan MSpectralAnalyzerAdvanced::GetPlan() {
   const int32_t fftSize = settings.superResolution ? 2048 : 1 << std::clamp(settings.fftSizePow, 10, 18);
-  m_analyzer.Setup({m_sampleRate, fftSize, settings.windowType, std::clamp(settings.timeResolution, 0.0, 1.0),
-                    std::clamp(settings.peakDetection, 0.0, 1.0),
-                    std::clamp(settings.peakDetectionThreshold, -100.0, 0.0)});
-  ConfigureSources(fftSize);
-  m_correction = ComputeCorrection();
-  ApplyDisplaySettings();
+  Plan plan;
+  plan.parameters = {m_sampleRate,
+                     fftSize,
+                     settings.windowType,
+                     std::clamp(settings.timeResolution, 0.0, 1.0),
+                     std::clamp(settings.peakDetection, 0.0, 1.0),
+                     std::clamp(settings.peakDetectionThreshold, -100.0, 0.0)};
+  plan.needsTables = !m_analyzer.HasTablesFor(plan.parameters);
+
+  MSpectralAnalysisSource::Configuration& configuration = plan.configuration;
+  configuration.fftSize = fftSize;
+  configuration.sampleRate = MSpectralAnalyzer::GetAnalysisRate(m_sampleRate);
+  configuration.levelCount = settings.superResolution ? MSpectralAnalysisSource::kLevels : 1;
+  const int32_t step = std::max(fftSize >> std::clamp(settings.overlapPow, 0, 12), 1);
+  configuration.keptSamples = (fftSize - step) / 4 * 4;
+  configuration.averageLength = std::clamp(settings.averageLength, 0.0, 1.0);
+
+  const auto add = [&](MSpectralAnalysisSource& source) {
+    if (source.GetConfiguration() != configuration) plan.sources.emplace_back(&source, configuration);
+  };
+  if (settings.enabled || settings.sonogramEnabled) {
+    for (int32_t i = 0; i < kSpectrumKinds; ++i)
+      configuration.kinds[i] = settings.enabled && settings.curves[i].enabled;
+    configuration.kinds[0] |= settings.sonogramEnabled;  // which is drawn from the average
+    add(m_mainSource);
+    if (settings.channelMode == MSpectralAnalyzerChannelMode::LeftAndRight) add(m_secondSource);
+  }
+  for (const AddedSource& added : m_addedSources) {
+    configuration.kinds = {};
+    configuration.kinds[static_cast<size_t>(added.kind)] = true;
+    add(*added.source);
+  }
+  return plan;
 }
 
 void MSpectralAnalyzerAdvanced::ApplyDisplaySettings() {
@@ -104,30 +161,6 @@ MSpectrum MSpectralAnalyzerAdvanced::ComputeCorrection() const {
   return correction;
 }
 
-void MSpectralAnalyzerAdvanced::ConfigureSources(int32_t fftSize) {
-  MSpectralAnalysisSource::Configuration configuration;
-  configuration.fftSize = fftSize;
-  configuration.sampleRate = m_analyzer.GetAnalysisRate();
-  configuration.levelCount = settings.superResolution ? MSpectralAnalysisSource::kLevels : 1;
-  const int32_t step = std::max(fftSize >> std::clamp(settings.overlapPow, 0, 12), 1);
-  configuration.keptSamples = (fftSize - step) / 4 * 4;
-  configuration.averageLength = std::clamp(settings.averageLength, 0.0, 1.0);
-
-  if (settings.enabled || settings.sonogramEnabled) {
-    for (int32_t i = 0; i < kSpectrumKinds; ++i)
-      configuration.kinds[i] = settings.enabled && settings.curves[i].enabled;
-    configuration.kinds[0] |= settings.sonogramEnabled;  // which is drawn from the average
-    m_mainSource.Configure(configuration);
-    if (settings.channelMode == MSpectralAnalyzerChannelMode::LeftAndRight) m_secondSource.Configure(configuration);
-  }
-  m_sonogram.SetEnabled(settings.sonogramEnabled, configuration);
-  for (const AddedSource& added : m_addedSources) {
-    configuration.kinds = {};
-    configuration.kinds[static_cast<size_t>(added.kind)] = true;
-    added.source->Configure(configuration);
-  }
-}
-
 void MSpectralAnalyzerAdvanced::Reset() {
   MLockGuard guard(lock);
   m_mainSource.Reset();
@@ -141,8 +174,10 @@ void MSpectralAnalyzerAdvanced::SetDisplay(MSpectralAnalyzerDisplay* display) {
 }
 
 void MSpectralAnalyzerAdvanced::AddSource(MSpectralAnalysisSource* source, MSpectrumKind kind) {
-  MLockGuard guard(lock);
-  m_addedSources.push_back({source, kind});
+  {
+    const MLockGuard guard(lock);
+    m_addedSources.push_back({source, kind});
+  }
   ApplySettings();
 }
 

@@ -5,8 +5,8 @@
 //   analyser.FeedInput(channels, n, channelCount);     on the audio thread, for each block
 //   analyser.UpdateGraphs();                           on the thread that paints, for each picture
 //
-// Whoever changes settings holds the lock meanwhile, and applies them then. That may take long, so the audio thread
-// feeds only when the lock is free. Painting needs no lock.
+// Whoever changes settings holds the lock meanwhile, and applies them when it is free again: what takes long is then
+// made without it. The audio thread feeds only when the lock is free. Painting needs no lock.
 #pragma once
 
 #include "core/threading/MServingLock.h"
@@ -88,8 +88,18 @@ class MSpectralAnalyzerAdvanced {
     MSpectrumKind kind;
   };
 
+  // What the settings ask for, as far as it has to be made.
+  struct Plan {
+    bool operator==(const Plan&) const = default;
+
+    MSpectralAnalyzer::Parameters parameters;
+    bool needsTables = false;
+    MSpectralAnalysisSource::Configuration configuration;
+    std::vector<std::pair<MSpectralAnalysisSource*, MSpectralAnalysisSource::Configuration>> sources;
+  };
+
   bool IsRunning() const { return (settings.enabled || settings.sonogramEnabled) && m_display && !settings.freeze; }
-  void ConfigureSources(int32_t fftSize);
+  Plan GetPlan();
   MSpectrum ComputeCorrection() const;
   void PublishDisplay();
 

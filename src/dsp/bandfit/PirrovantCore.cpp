@@ -45,8 +45,8 @@ void PirrovantCore::SetSampleRate(double sampleRate) {
     if (sampleRate > 0) m_sampleRate = sampleRate;
     if (smoothness) analyser.settings.smoothness = *smoothness;
     UpdateGraphs();
-    analyser.SetSampleRate(m_sampleRate);
   }
+  analyser.SetSampleRate(sampleRate);
   PostToUI(statesChanged, {});
 }
 

@@ -267,6 +267,25 @@ TEST_F(MSpectralAnalyzerAdvancedTest, AllocatesNothingWhileSoundRuns) {
   }
 }
 
+// A host that saves waits for it.
+TEST_F(MSpectralAnalyzerAdvancedTest, LeavesTheLockFreeWhileItMakesWhatIsLarge) {
+  if (!kCountsAllocations) GTEST_SKIP();
+  static MSynchronizer* lock;
+  static int32_t free, held;
+  lock = analyser.lock;
+  free = held = 0;
+  {
+    const MLockGuard guard(lock);
+    analyser.settings.fftSizePow = 18;
+    for (MSpectrumCurveSettings& curve : analyser.settings.curves) curve.enabled = true;
+  }
+  g_BeforeLargeAllocation = [] { std::thread([] { ++(MTryLockGuard(lock) ? free : held); }).join(); };
+  analyser.ApplySettings();
+  g_BeforeLargeAllocation = nullptr;
+  EXPECT_GT(free, 0);
+  EXPECT_EQ(held, 0);
+}
+
 // For the thread sanitizer, above all.
 TEST_F(MSpectralAnalyzerAdvancedTest, WorksWhileSettingsAndPictureChange) {
   std::atomic<bool> isDone{false};

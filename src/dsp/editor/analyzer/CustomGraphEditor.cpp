@@ -15,7 +15,7 @@ CustomGraphEditor::CustomGraphEditor(MControl* parentControl, const MString& edi
     : MGraphEditor(parentControl, editorName),
       m_analyser(analyser),
       m_frequencies(kSpectrumWorld.min, kSpectrumWorld.max),
-      m_bindings(analyser.lock) {
+      m_bindings(analyser.lock, [&analyser] { analyser.ApplySettings(); }) {
   minClientSizeY = 300;
   for (MSpectrumGraphModel* curve : analyser.GetGraphs())
     EmplaceGraph<MSpectrumGraph>(*curve, analyser.GetPostProcessor());
@@ -64,23 +64,24 @@ void CustomGraphEditor::AddAnalyzerButtons(const MAnalyzerButtonOptions& buttonO
     button.SetFont(MStdFont::Small);
     return button;
   };
-  const auto apply = [&analyser] { analyser.ApplySettings(); };
   using namespace AnalyzerHelp;
 
-  AddSwitch(add("Analyzer", "Analyzer", kAnalyzerButton), settings.enabled, apply);
-  AddSwitch(add("Fill", Translate("Fill"), kFillButton), settings.curves[0].showColorValuesFill, [&analyser] {
-    analyser.settings.enabled = true;
-    analyser.ApplySettings();
-  });
-  AddSwitch(add("Sonogram", Translate("Sonogram"), kSonogramButton), settings.sonogramEnabled, apply);
+  m_bindings.Bind(add("Analyzer", "Analyzer", kAnalyzerButton), settings.enabled);
+  bool& isFilled = settings.curves[0].showColorValuesFill;
+  m_bindings.Bind(
+      add("Fill", Translate("Fill"), kFillButton), [&isFilled] { return isFilled; },
+      [&isFilled, &settings](bool on) {
+        isFilled = on;
+        settings.enabled = true;
+      });
+  m_bindings.Bind(add("Sonogram", Translate("Sonogram"), kSonogramButton), settings.sonogramEnabled);
   add("Settings", "Settings", kSettingsButton).clickEvent.Connect(this, [this, buttonOptions] {
     MAdvancedSettings(m_analyser, buttonOptions.controlKind, buttonOptions.fullSettings).ShowModal(this);
   });
-  if (buttonOptions.sideChainButton) AddSwitch(addMinor("Side-chain", kSideChainButton), settings.useSideChain);
-  if (buttonOptions.preButton) AddSwitch(addMinor("Pre", kPreButton), settings.pre);
-  AddSwitch(add("Pause", MStdIcon::Pause, kPauseButton), settings.freeze);
-  AddSwitch(add("Normalize", MStdIcon::Up, kNormalizeButton), settings.normalize,
-            [&analyser] { analyser.ApplyDisplaySettings(); });
+  if (buttonOptions.sideChainButton) m_bindings.Bind(addMinor("Side-chain", kSideChainButton), settings.useSideChain);
+  if (buttonOptions.preButton) m_bindings.Bind(addMinor("Pre", kPreButton), settings.pre);
+  m_bindings.Bind(add("Pause", MStdIcon::Pause, kPauseButton), settings.freeze);
+  m_bindings.Bind(add("Normalize", MStdIcon::Up, kNormalizeButton), settings.normalize);
   add("Reset", MStdIcon::Cancel, kResetButton).clickEvent.Connect(this, [this] {
     m_analyser.Reset();
     Invalidate();
@@ -91,16 +92,6 @@ void CustomGraphEditor::AddAnalyzerButtons(const MAnalyzerButtonOptions& buttonO
   add("Paste", MStdIcon::ClipboardPaste, kPasteButton).clickEvent.Connect(this, [this] {
     PasteComparisonFromClipboard(m_analyser);
   });
-}
-
-// No block is fed between the change and its application.
-void CustomGraphEditor::AddSwitch(MButton& button, bool& setting, std::function<void()> apply) {
-  m_bindings.Bind(
-      button, [&setting] { return setting; },
-      [&setting, apply = std::move(apply)](bool on) {
-        setting = on;
-        if (apply) apply();
-      });
 }
 
 // --- Showing

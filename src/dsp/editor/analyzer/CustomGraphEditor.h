@@ -44,7 +44,6 @@ class CustomGraphEditor final : public MGraphEditor {
   void SetUpAxes();
   void SetLevelRange(int32_t floor);
   MString FormatAnalyzerValueText(MPointD point) const;
-  void AddSwitch(MButton& button, bool& setting, std::function<void()> apply = {});
 
   MSpectralAnalyzerAdvanced& m_analyser;
   Display m_display{*this};

@@ -58,7 +58,11 @@ MAdvancedSettings::MAdvancedSettings(MSpectralAnalyzerAdvanced& analyser, MValue
       m_analyser(analyser),
       m_settings(analyser.settings),
       m_controlKind(controlKind),
-      m_bindings(analyser.lock, [this] { Actualise(); }),
+      m_bindings(analyser.lock,
+                 [this] {
+                   Apply(m_reach);
+                   Actualise();
+                 }),
       m_prefiltering(m_settings.prefiltering, analyser.lock),
       m_frequencies(kSpectrumWorld.min, kSpectrumWorld.max) {
   {
@@ -94,7 +98,6 @@ MAdvancedSettings::~MAdvancedSettings() {
 
 // --- Controls and settings
 
-// No block is fed between a change and its application.
 template <class T>
 void MAdvancedSettings::Bind(MBindings::Copy copy, T& setting, Reach reach, const char* help) {
   if (help) copy.control.SetHelpText(Translate(help));
@@ -102,7 +105,7 @@ void MAdvancedSettings::Bind(MBindings::Copy copy, T& setting, Reach reach, cons
       std::move(copy), [&setting] { return setting; },
       [this, &setting, reach](T edited) {
         setting = edited;
-        Apply(reach);
+        m_reach = reach;
       });
 }
 
@@ -114,6 +117,7 @@ void MAdvancedSettings::AddValue(MControl& panel, MValueControlKind kind, const 
   Bind(AddValueControl(panel, kind, Translate(label), controlName, std::move(value)), setting, reach, help);
 }
 
+// Without the lock, which the host waits for when it saves.
 void MAdvancedSettings::Apply(Reach reach) {
   if (reach == Picture) m_analyser.ApplyDisplaySettings();
   if (reach == Measuring) m_analyser.ApplySettings();
@@ -242,8 +246,10 @@ void MAdvancedSettings::AddSonogramPanel(MControl& page) {
   m_colors->SetHelpText(Translate(kColors));
   m_colors->AddPresetButtons(panel);
   m_colors->changeEvent.Connect(this, [this] {
-    const MLockGuard guard(m_analyser.lock);
-    m_settings.colors = m_colors->GetColors();
+    {
+      const MLockGuard guard(m_analyser.lock);
+      m_settings.colors = m_colors->GetColors();
+    }
     Apply(Picture);
   });
   panel.AddLayout<MLayoutGrid>(2);
@@ -273,8 +279,10 @@ void MAdvancedSettings::FillPrefilteringPage(MControl& page) {
 }
 
 void MAdvancedSettings::WritePrefiltering() {
-  const MLockGuard guard(m_analyser.lock);
-  m_prefiltering.Write();
+  {
+    const MLockGuard guard(m_analyser.lock);
+    m_prefiltering.Write();
+  }
   Apply(Measuring);
 }
 
@@ -289,8 +297,8 @@ bool MAdvancedSettings::LoadPreset(MXMLItem& preset) {
   {
     const MLockGuard guard(m_analyser.lock);
     m_settings.Store({false, &preset});
-    Apply(Measuring);
   }
+  Apply(Measuring);
   Actualise();
   PostChangeEvent();
   return true;

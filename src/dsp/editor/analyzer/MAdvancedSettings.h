@@ -62,6 +62,7 @@ class MAdvancedSettings final : public MWindow {
   MSpectralAnalyzerSettings& m_settings;
   const MValueControlKind m_controlKind;
   MBindings m_bindings;
+  Reach m_reach = Feeding;  // of the latest edit
   std::vector<CurveRow> m_rows;
   MColorMapEditor* m_colors = nullptr;
 
