@@ -52,7 +52,6 @@ void MAudioPlugin::SetParameterIfChanged(int32_t index, double value, bool noNot
 }
 
 void MAudioPlugin::SetParameterSoon(int32_t index, double value) {
-  if (const MTryLockGuard processing(&processingLock); processing) return SetParameter(index, value, false);
   m_hostValues.Put(index, value);
   processingLock.Request();
 }

@@ -147,7 +147,6 @@ void MAudioEffectPluginToAudioPluginAdapter::PreProcess(float**, float**, int32_
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::PrepareForProcessingOnce(float**, float**, int32_t) {
-  presetSwitch.PrepareBlock();
   modulation.PrepareBlock();
 }
 
@@ -165,12 +164,6 @@ void MAudioEffectPluginToAudioPluginAdapter::Process(float** inputs, float** out
   if (m_host->parameterBlock->actualisePending.exchange(false)) m_effect->Actualise();
   m_effect->Process(&m_time, inputs, outputs, count);
   showPeaks(meters.output, outputs);
-}
-
-// Also what the host has asked for since the last block.
-bool MAudioEffectPluginToAudioPluginAdapter::IsLoading() {
-  presetSwitch.PrepareBlock();
-  return presetSwitch.IsLoading();
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::ProcessUpdate() {

@@ -106,7 +106,7 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   void Process(float** inputs, float** outputs, int32_t count) override;
   int32_t GetProcessingLatency() override { return m_effect->GetProcessingLatency(); }
   int32_t GetTailSize() override { return m_effect->GetTailSize(); }
-  bool IsLoading() override;
+  bool IsLoading() override { return presetSwitch.IsLoading(); }
   void FinishLoading() override { presetSwitch.Finish(); }
   bool ApplyGainCorrection(double factor) override;
   void ProcessUpdate() override;

@@ -46,7 +46,7 @@ void MPresetSwitch::Store(const MXMLExchange& exchange) {
 
 // --- Audio thread
 
-void MPresetSwitch::PrepareBlock() {
+void MPresetSwitch::CheckTriggers() {
   const auto fires = [](MPluginParameter& trigger) {
     const double last = std::exchange(trigger.continuous.previous, trigger.continuous.value);
     return last < kLastThird && trigger.continuous.value >= kLastThird;

@@ -32,8 +32,10 @@ class MPresetSwitch : public MEventTarget {
   int32_t channel = 0;     // from 1; 0 stands for all
   void Store(const MXMLExchange& exchange);
 
+  // When one of them was set.
+  void CheckTriggers();
+
   // --- Audio thread
-  void PrepareBlock();
   void ProcessController(int32_t eventChannel, int32_t number, double value);
   void RequestSlot(int32_t slot);
 

@@ -159,5 +159,9 @@ void RegisterModulationAutomationAdapters(MModulationOwner& owner, MModulation& 
     MNoteController& record = midi.noteControllers[i];
     AddRecord(notes, Format("Note controller {0} ", i + 1), {&record.enabled, &record.value, &record.maxValue});
   }
-  Publisher(owner.plugin, {}).Add({{&presets.previous, 73}, {&presets.next, 73}});
+  // A trigger may have gone back when the next block begins.
+  Publisher triggers(owner.plugin, {});
+  for (MPluginParameter* trigger : {&presets.previous, &presets.next}) {
+    triggers.Add(*trigger, 73)->onSet = [&presets] { presets.CheckTriggers(); };
+  }
 }

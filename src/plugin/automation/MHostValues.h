@@ -1,5 +1,6 @@
-// Values that the host has set while the plug-in was busy, and that no parameter has yet: the latest of each. Any
-// thread; no operation takes a lock.
+// Values that the host has set while the plug-in was busy, and that no parameter has yet: the latest of each, and
+// before it the one that was furthest from it, so that a trigger is heard that went up and down again. Any thread; no
+// operation takes a lock.
 #pragma once
 
 #include <atomic>
@@ -12,31 +13,41 @@ class MHostValues {
   // Before there is a host.
   void SetCount(int32_t count) {
     if (count <= m_count) return;
-    m_values = std::make_unique<std::atomic<double>[]>(count);
-    for (m_count = 0; m_count < count; ++m_count) m_values[m_count] = NAN;
+    m_values = std::make_unique<Value[]>(count);
+    m_count = count;
   }
 
   void Put(int32_t index, double value) {
     if (index < 0 || index >= m_count || std::isnan(value)) return;
-    m_waiting += std::isnan(m_values[index].exchange(value));
+    auto& [latest, turn] = m_values[index];
+    const double last = latest, lastTurn = turn;
+    if (!(std::fabs(lastTurn - value) >= std::fabs(last - value))) turn = last;
+    m_waiting += std::isnan(latest.exchange(value));
   }
   // No number when none waits.
   double Find(int32_t index) const {
-    return m_waiting > 0 && index >= 0 && index < m_count ? m_values[index].load() : NAN;
+    return m_waiting > 0 && index >= 0 && index < m_count ? m_values[index].latest.load() : NAN;
   }
   // One thread at a time. Until `set` returns, the value is found here.
   template <class Set>
   void Take(Set set) {
     for (int32_t i = 0; i < m_count && m_waiting > 0; ++i) {
-      double value = m_values[i];
+      auto& [latest, turn] = m_values[i];
+      double value = latest;
       if (std::isnan(value)) continue;
+      if (const double passed = turn.exchange(NAN); !std::isnan(passed)) set(i, passed);
       set(i, value);
-      m_waiting -= m_values[i].compare_exchange_strong(value, NAN);
+      m_waiting -= latest.compare_exchange_strong(value, NAN);
     }
   }
 
  private:
-  std::unique_ptr<std::atomic<double>[]> m_values;
+  struct Value {
+    std::atomic<double> latest = NAN;
+    std::atomic<double> turn = NAN;
+  };
+
+  std::unique_ptr<Value[]> m_values;
   int32_t m_count = 0;
   std::atomic<int32_t> m_waiting = 0;
 };

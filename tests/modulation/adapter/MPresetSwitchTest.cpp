@@ -48,7 +48,7 @@ class PresetSwitch : public testing::Test {
 TEST_F(PresetSwitch, TriggersFireWhenTheyComeToTheirLastThird) {
   const auto set = [&](MPluginParameter& trigger, double value, const Steps& expected) {
     trigger.continuous.value = value;
-    m_switch.PrepareBlock();
+    m_switch.CheckTriggers();
     EXPECT_EQ(TakeSteps(expected.size()), expected);
   };
   set(m_switch.next, 0.5, {});
@@ -85,10 +85,10 @@ TEST(MPresetSwitch, StepsWithoutAWindowSystem) {
   MPresetSwitch presetSwitch;
   presetSwitch.SetStepper(std::ref(presets));
   presetSwitch.next.continuous.value = 1;
-  presetSwitch.PrepareBlock();
+  presetSwitch.CheckTriggers();
   presets.stepped.acquire();
   presetSwitch.previous.continuous.value = 1;
-  presetSwitch.PrepareBlock();
+  presetSwitch.CheckTriggers();
   presets.stepped.acquire();
   presetSwitch.SetStepper({});
   EXPECT_EQ(presets.steps, (Steps{1, -1}));

@@ -92,4 +92,22 @@ TEST_F(BlockEvents, HostsNeverWaitToSetAParameter) {
   EXPECT_EQ(m_plugin.GetParameter(0), 0.5);
 }
 
+// So that none is missed while a state loads.
+TEST_F(BlockEvents, ATriggerIsHeardThatGoesBackWhileThePlugInIsBusy) {
+  struct Trigger : TestAdapter {
+    Trigger() : TestAdapter({0}) {}
+    void SetParameter(int32_t, double value, bool) override { heard.push_back(value); }
+    std::vector<double> heard;
+  };
+  auto* trigger = m_plugin.AddAutomationAdapter(std::make_unique<Trigger>());
+  m_plugin.RebuildParameterIndex();
+  {
+    const MLockGuard busy(&m_plugin.processingLock);
+    std::thread([&] {
+      for (const double value : {0.2, 0.9, 0.5, 0.0}) m_plugin.SetParameterSoon(trigger->firstIndex, value);
+    }).join();
+  }
+  EXPECT_EQ(trigger->heard, (std::vector{0.9, 0.0}));
+}
+
 }  // namespace
