@@ -15,7 +15,7 @@
 #include "gui/system/MDrawerUsingStyle.h"
 #include "gui/system/MWindows.h"
 #include "io/files/MFile.h"
-#include "io/files/MModuleData.h"
+#include "io/streams/MStdFileStream.h"
 #include "richtext/help/helpTags.h"
 
 namespace {
@@ -69,12 +69,14 @@ bool IsContainer(const MControl& control) {
 MDocumentationWriter::MDocumentationWriter(MControl& window, const MString& path, const MModuleData& module)
     : m_window(window),
       m_module(module),
-      m_page(path, MStdFileStream::ForSaving),
+      m_path(path),
       m_pictures(CombinePath(GetPathDirectory(path), "images")),
       m_kindPictures(CombinePath(m_pictures.GetPath(), "controls")) {}
 
 void MDocumentationWriter::Write() {
-  ShieldEntry("MDocumentationWriter::Write", [&] { MFile::CreatePath(m_pictures.GetPath()); });
+  ShieldEntry("MDocumentationWriter::Write", [&] {
+    if (PathExists(GetPathDirectory(m_path))) MFile::CreatePath(m_pictures.GetPath());
+  });
   g_Windows->GetWindowSystem().CopyWindowImage(*m_window.root, m_windowImage);
 
   WriteHead();
@@ -88,7 +90,9 @@ void MDocumentationWriter::Write() {
   WriteLine(m_module.LoadDocumentation("DEND"));
   AppendFileToStream("C:/GENDOC_OUTRO.txt", m_page);
   WriteLine("</body>");
-  m_page.Flush();
+  m_page.Seek(0, MStream::FromStart);
+  ReplaceFile(m_path,
+              [&](MStream& file) { file.Write(m_page.GetCurrentData(), static_cast<int32_t>(m_page.GetSize())); });
 }
 
 void MDocumentationWriter::WriteHead() {

@@ -5,17 +5,17 @@
 //   MDocumentationWriter(window, path, module).Write();
 //
 // Sections of the module's documentation, and files called "C:/GENDOC_...", frame the page where they exist. Failures
-// throw; what was written until then stays.
+// throw, and leave the page that there was.
 #pragma once
 
 #include "core/containers/MNameHash.h"
 #include "graphics/MBitmap.h"
-#include "io/streams/MStdFileStream.h"
+#include "io/files/MModuleData.h"
+#include "io/streams/MMemoryStream.h"
 #include "richtext/help/MPictureFolder.h"
 
 class MCaptionButton;
 class MControl;
-class MModuleData;
 
 class MDocumentationWriter {
  public:
@@ -42,8 +42,9 @@ class MDocumentationWriter {
   bool TellsOfKinds() const;
 
   MControl& m_window;
-  const MModuleData& m_module;
-  MStdFileStream m_page;
+  const MModuleData m_module;
+  const MString m_path;
+  MMemoryStream m_page;
   MPictureFolder m_pictures;
   MPictureFolder m_kindPictures;
   MBitmap m_windowImage;
