@@ -8,8 +8,12 @@
 
 namespace {
 
-constexpr char kNothingPlays[] =
+constexpr char kNoGain[] =
+    "No sound comes in, so the output gain can't be measured. Please start the playback in your host and try again.";
+constexpr char kNoLevels[] =
     "No sound comes in, so the presets can't be levelled. Please start the playback in your host and try again.";
+
+[[noreturn]] void Fail(const char* reason) { throw MException("", Translate(reason), MExceptionGeneral); }
 
 // False when the window has been closed.
 bool Wait(MProgressWindow& progress, int32_t milliseconds) {
@@ -27,51 +31,60 @@ void ShowBesideHost(MProgressWindow& progress) {
   progress.Show();
 }
 
-// The work makes that many measurements, with a function that waits for one step of them. The window shows from the
-// first wait on: a compensation that runs has measured already.
+// The work makes that many measurements, with a function that waits for one step of them, and answers whether they have
+// succeeded. They also fail when the user has had enough, or the plug-in is gone. The window shows from the first wait
+// on: a compensation that runs has measured already.
 template <class Work>
-void Measure(MControl& editor, int32_t measurements, Work work) {
+void Measure(MAudioPlugin& plugin, MControl& editor, int32_t measurements, Work work) {
   constexpr int32_t kStepMs = 100;
-  const MGlobalCursorGuard busy(MStdCursor::Wait);
-  MProgressWindow progress(
-      &editor, Translate("Computing optimal output gain using AGC"),
-      {.maximum = 1.0 * measurements * MAudioPlugin::kGainMeasurementSteps, .cancelButton = false});
-  bool isShown = false;
-  work([&] {
-    try {
-      if (!std::exchange(isShown, true)) ShowBesideHost(progress);
-      progress.Advance(1);
-      return Wait(progress, kStepMs);
-    } catch (const MException&) {
-      return false;
-    }
-  });
+  const std::weak_ptr<void> life = plugin.GetLife();
+  bool isDone, isStopped = false;
+  {
+    const MGlobalCursorGuard busy(MStdCursor::Wait);
+    MProgressWindow progress(
+        &editor, Translate("Computing optimal output gain using AGC"),
+        {.maximum = 1.0 * measurements * MAudioPlugin::kGainMeasurementSteps, .cancelButton = false});
+    bool isShown = false;
+    isDone = work([&] {
+      try {
+        if (!std::exchange(isShown, true)) ShowBesideHost(progress);
+        progress.Advance(1);
+        isStopped = !Wait(progress, kStepMs);
+      } catch (const MException&) {
+        isStopped = true;
+      }
+      return !isStopped;
+    });
+  }
+  if (!isDone && !isStopped && !life.expired()) Fail(kNoGain);
 }
 
 }  // namespace
 
 void SetOutputGainByAGC(MAudioPlugin& plugin, MControl& editor) {
-  Measure(editor, 1, [&](const auto& wait) { plugin.ComputeOutputGainByAGC(wait); });
+  Measure(plugin, editor, 1, [&](const auto& wait) { return plugin.ComputeOutputGainByAGC(wait); });
 }
 
 void LevelAllBanks(MAudioPlugin& plugin, MMultiParameter& multiParameter, MControl& editor) {
   const int32_t count = multiParameter.bankCount;
   const double position = multiParameter.value.GetValue();
   const std::weak_ptr<void> life = plugin.GetLife();
-  Measure(editor, count, [&](const auto& wait) {
-    for (int32_t bank = 0; bank < count; ++bank) {
+  Measure(plugin, editor, count, [&](const auto& wait) {
+    bool isDone = true;
+    for (int32_t bank = 0; bank < count && isDone; ++bank) {
       multiParameter.LoadBank(bank);
-      if (!plugin.MeasureOutputGain(wait)) return;  // the plug-in may be gone
+      isDone = plugin.MeasureOutputGain(wait);
+      if (life.expired()) return false;
       const MLockGuard processing(&plugin.processingLock);
-      multiParameter.CaptureBank(bank);
+      if (isDone) multiParameter.CaptureBank(bank);
     }
+    {
+      const MUserStep step(plugin);
+      multiParameter.value.SetValue(position);
+    }
+    multiParameter.Apply(false);
+    return isDone;
   });
-  if (life.expired()) return;
-  {
-    const MUserStep step(plugin);
-    multiParameter.value.SetValue(position);
-  }
-  multiParameter.Apply(false);
 }
 
 void LevelAllPresets(MAudioEffectPluginToAudioPluginAdapter& plugin, MControl& editor) {
@@ -91,8 +104,8 @@ void LevelAllPresets(MAudioEffectPluginToAudioPluginAdapter& plugin, MControl& e
     // What ends here isn't stored: neither half a measurement, nor one of silence.
     plugin.LevelPreset(i, [&] {
       for (int32_t second = 0; second < kMeasuringSeconds; ++second) {
-        if (!Wait(progress, 1000)) throw MException("", Translate("Processing has been cancelled."), MExceptionGeneral);
-        if (!plugin.TakeIsHeard()) throw MException("", Translate(kNothingPlays), MExceptionGeneral);
+        if (!Wait(progress, 1000)) Fail("Processing has been cancelled.");
+        if (!plugin.TakeIsHeard()) Fail(kNoLevels);
       }
     });
     progress.SetPosition(i, 0);

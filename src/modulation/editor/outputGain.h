@@ -1,5 +1,6 @@
 // What the button "Set" does: measures while the host plays, behind a progress window, and sets the output gain so that
-// the output is as loud as the input. All keep the windows alive, and end early when the host closes the editor.
+// the output is as loud as the input. All keep the windows alive, and end early when the host closes the editor. They
+// throw when there is nothing to measure.
 #pragma once
 
 class MAudioEffectPluginToAudioPluginAdapter;
@@ -10,5 +11,5 @@ class MMultiParameter;
 void SetOutputGainByAGC(MAudioPlugin& plugin, MControl& editor);
 // The same for every bank, which keeps the gain if that is one of the targets.
 void LevelAllBanks(MAudioPlugin& plugin, MMultiParameter& multiParameter, MControl& editor);
-// The same for every preset of the library, which is stored again. Throws what goes wrong, and when it is cancelled.
+// The same for every preset of the library, which is stored again. Throws also when it is cancelled.
 void LevelAllPresets(MAudioEffectPluginToAudioPluginAdapter& plugin, MControl& editor);

@@ -104,6 +104,12 @@ TEST_F(Header, SetsTheOutputGainFromWhatTheHostPlays) {
   EXPECT_THAT(host.automation, ElementsAre(Pair(kOutputGain, DoubleNear(0.375, 0.001))));
 }
 
+TEST_F(Header, SaysThatThereIsNothingToSetTheOutputGainFrom) {
+  ExpectMessage(
+      "No sound comes in, so the output gain can't be measured. Please start the playback in your host and try again.");
+  ClickInBar("SetAGC");
+}
+
 TEST_F(Header, LevelsThePresetsWithAllThreeKeysHeld) {
   Automate(OmbrellAudioEffectPlugin::InputGain, 0.625);
   plugin.presets.AddPreset("Loud", {});

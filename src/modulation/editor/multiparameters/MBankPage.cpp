@@ -8,6 +8,7 @@
 #include "modulation/editor/targets/MTargetValue.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/buttons/MCheckBox.h"
+#include "widgets/dialogs/messages.h"
 #include "widgets/menus/MMenu.h"
 #include "widgets/scrolling/MScroller.h"
 
@@ -205,6 +206,10 @@ void MBankPage::OnSort(bool descending) {
 
 void MBankPage::OnAutoGain() {
   const MLifeGuard alive(*this);
-  LevelAllBanks(m_editor.plugin, m_multiParameter, *this);
+  try {
+    LevelAllBanks(m_editor.plugin, m_multiParameter, *this);
+  } catch (const MException& error) {
+    if (alive) ShowErrorMessage(error, this);
+  }
   if (alive) Actualise();
 }
