@@ -82,6 +82,16 @@ void MDirectoryTreeControl::SetRootPath(const MString& path, bool notify) {
   PostSelectEvent();
 }
 
+bool MDirectoryTreeControl::MayOpen(MTreeItem& item) {
+  const MLifeGuard alive(*this);
+  const MString path = static_cast<MDirectoryTreeDynamic&>(item).GetPath();
+  if (!WaitForFolders(*this, path, [] { return MString(); }) || !alive) return false;
+  // The tree may have been read anew meanwhile.
+  MTreeItem* row = GetFirstItem();
+  while (row && row != &item) row = GetNextVisibleItem(row);
+  return row;
+}
+
 void MDirectoryTreeControl::PostSelectEvent() { SelectEvent.Post(&g_EventProcessor, {nullptr, this}); }
 
 MString MDirectoryTreeControl::GetSelectedPath() const {

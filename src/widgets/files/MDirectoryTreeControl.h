@@ -59,6 +59,7 @@ class MDirectoryTreeControl : public MTreeControlT<MDirectoryTreeDynamic> {
   void AddCommandButtons(MLayout* layout = nullptr, bool noBackground = false);
 
  private:
+  bool MayOpen(MTreeItem& item) override;
   void PostSelectEvent();
 
   // The commands: MDirectoryTreeControl-commands.cpp

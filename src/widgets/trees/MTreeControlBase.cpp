@@ -150,6 +150,7 @@ void MTreeControlBase::ToggleOpen(MTreeItem* item) {
   if (item->IsOpen()) {
     CloseItem(*item);
   } else {
+    if (!MayOpen(*item)) return;
     item->SetOpen(true);
     // As many of the new rows as fit below it.
     EnsureVisible(GetLastChild(*item));

@@ -95,6 +95,8 @@ class MTreeControlBase : public MControl {
 
   // --- What a kind of tree may do differently
 
+  // Before the user opens a node. It may show a window meanwhile; false when the node stays closed, or has gone.
+  virtual bool MayOpen(MTreeItem& /*item*/) { return true; }
   virtual void PaintItem(MDrawer& drawer, const MRect& rect, MTreeItem& item);
   // For the node and all below it. The first answers whether it wrote anything.
   virtual bool StoreItemState(MTreeItem& item, MXMLItem& element);
