@@ -1,5 +1,6 @@
 #include "plugin/MToldChanges.h"
 
+#include <cassert>
 #include <cmath>
 
 #include "plugin/MAudioPlugin.h"
@@ -24,6 +25,9 @@ MToldChanges::~MToldChanges() {
 }
 
 std::vector<double> MToldChanges::ReadValues() const {
+#ifdef TESSIVAR_SANITIZE  // musicians' hosts must not end here
+  assert(!m_plugin.processingLock.IsHeldByThisThread());
+#endif
   std::vector<double> values(m_plugin.GetParameterCount());
   const MLockGuard processing(&m_plugin.processingLock);
   for (size_t i = 0; i < values.size(); ++i) values[i] = m_plugin.GetParameter(static_cast<int32_t>(i));

@@ -8,6 +8,7 @@
 
 #include <atomic>
 #include <functional>
+#include <thread>
 
 #include "core/threading/MFairLock.h"
 
@@ -18,17 +19,26 @@ class MServingLock final : public MFairLock {
 
   int32_t Lock(int32_t timeoutMs) override TRY_ACQUIRE(0) {
     if (MFairLock::Lock(timeoutMs) != 0) return 1;
-    if (++m_depth == 1) Serve();
+    if (++m_depth == 1) {
+      m_holder = std::this_thread::get_id();
+      Serve();
+    }
     return 0;
   }
   void Unlock() override RELEASE() {
     const bool isLast = m_depth == 1;
-    if (isLast) Serve();
+    if (isLast) {
+      Serve();
+      m_holder = std::thread::id();
+    }
     --m_depth;
     MFairLock::Unlock();
     // One may have come at the last moment, and found the lock taken.
     if (isLast && m_isRequested) Request();
   }
+
+  // For assertions of what must not be done under it.
+  bool IsHeldByThisThread() const { return m_holder == std::this_thread::get_id(); }
 
   // Never waits. When the lock is free, it is done on return.
   void Request() {
@@ -44,4 +54,5 @@ class MServingLock final : public MFairLock {
   std::function<void()> m_serve;
   std::atomic<bool> m_isRequested = false;
   int32_t m_depth GUARDED_BY(this) = 0;  // how often its holder has taken it
+  std::atomic<std::thread::id> m_holder;
 };
