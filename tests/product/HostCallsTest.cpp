@@ -1,6 +1,6 @@
 // Whatever a host does while it is told something, neither waits for the other for good: each message to the host meets
 // each call of the host's, which comes from the thread that hears the message, or from another one that is awaited
-// there.
+// there. It may also close the plug-in then.
 #include <gtest/gtest.h>
 
 #include "plugin/hosts/HostFrame.h"
@@ -27,12 +27,21 @@ class Vst2Host : public Vst2Instance {
     GetRectangle();
     if (m_isOpen) Call(vst2::OpenEditor, 0, 0, m_parent);
   }
+  // The object stays, and can't be deleted.
+  void Close() {
+    if (m_isOpen) Call(vst2::CloseEditor);
+    Call(vst2::Close);
+  }
 
   // What a host with an open editor does all the time. Others have nothing to come by for.
   void ComeBy() {
     if (m_isOpen) Call(vst2::EditorIdle);
   }
   void ChooseSlot(int slot) { SendMidi(0, 0xC0, slot, 0); }
+  POINT GetCorner() {
+    const vst2::EditorRectangle* rectangle = GetRectangle();
+    return {rectangle->right, rectangle->bottom};
+  }
 
   std::vector<Reaction> GetReactions() {
     return {
@@ -52,9 +61,10 @@ class Vst2Host : public Vst2Instance {
   }
 
  private:
-  void GetRectangle() {
-    vst2::EditorRectangle* rectangle;
+  vst2::EditorRectangle* GetRectangle() {
+    vst2::EditorRectangle* rectangle = nullptr;
     Call(vst2::GetEditorRectangle, 0, 0, &rectangle);
+    return rectangle;
   }
 
   void* const m_parent;
@@ -70,8 +80,24 @@ class Vst3Host : public Vst3Instance {
     if (m_isOpen) m_view->attached(m_parent, vst3::kPlatformX11);
   }
   ~Vst3Host() override { m_view->release(); }
+  // The object stays, and can't be deleted.
+  void Close() {
+    if (m_isOpen) m_view->removed();
+    m_view->setFrame(nullptr);
+    m_view->release();
+    controller->setComponentHandler(nullptr);
+    component->setActive(false);
+    component->terminate();
+    processor->release();
+    controller->release();
+    component->release();
+  }
 
   void ComeBy() { m_frame.RunTimers(); }
+  POINT GetCorner() {
+    const vst3::ViewRect size = GetSize();
+    return {size.right, size.bottom};
+  }
   void ChooseSlot(int slot) {
     m_program[1] = static_cast<uint8_t>(slot);
     vst3::Event event = {};
@@ -113,7 +139,16 @@ class Vst3Host : public Vst3Instance {
     return size;
   }
 
-  HostFrame m_frame;
+  struct Frame : HostFrame {
+    explicit Frame(Vst3Host& owner) : host(owner) {}
+    int32_t resizeView(vst3::IPlugView* view, vst3::ViewRect* rect) override {
+      host.Hear(Heard::Size, rect->right);
+      return HostFrame::resizeView(view, rect);
+    }
+    Vst3Host& host;
+  };
+
+  Frame m_frame{*this};
   vst3::IPlugView* const m_view = controller->createView(vst3::kEditorView);
   void* const m_parent;
   const bool m_isOpen;
@@ -138,39 +173,89 @@ class HostCalls : public testing::TestWithParam<Editor> {
 
     // Of each kind of message the first one is answered.
     std::function<void()> answer;
-    std::atomic<int> unanswered = 0, answers = 0;
+    std::atomic<int> unanswered = 0;
+    std::atomic<int> answers = 0;
     host.onHeard = [&](Instance::Heard what, int, double) {
       const int bit = 1 << static_cast<int>(what);
       if (!(unanswered.fetch_and(~bit) & bit)) return;
       answer();
       ++answers;
     };
-    int round = 0;
     for (const Reaction& reaction : reactions) {
       for (const bool isAwaited : {false, true}) {
         SCOPED_TRACE(std::string(reaction.name) + (isAwaited ? " on another thread" : ""));
         answer = isAwaited ? [&] { std::thread(reaction.call).join(); } : reaction.call;
         answers = 0;
-        unanswered = 0b1111;  // all but the size
+        unanswered = (1 << CountMessages()) - 1;
         // A host that loads or starts meanwhile needs no other news.
         ASSERT_TRUE(Eventually([&] {
-          ++round;
-          host.SetState(round % 2 ? R"(<settings upsampling="2"/>)" : R"(<settings upsampling="4"/>)");
-          host.ChooseSlot(round % 7 + 1);
-          host.ProcessConstant(0);
-          for (int i = 0; i < 50 && answers < 4; ++i) {
+          GiveNews(host);
+          for (int i = 0; i < 50 && answers < CountMessages(); ++i) {
             host.ComeBy();
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
           }
-          return answers == 4;
+          return answers == CountMessages();
         })) << answers;
       }
     }
   }
 
+  template <class Host>
+  void CloseInEachCall() {
+    static std::vector<Host*> closed;
+    for (int message = 0; message < CountMessages(); ++message) {
+      for (const bool isAwaited : {false, true}) {
+        SCOPED_TRACE(std::to_string(message) + (isAwaited ? " on another thread" : ""));
+        Host& host = *closed.emplace_back(new Host(module, parent, GetParam()));
+        std::mutex calls;  // the host closes nothing that it is calling
+        std::atomic<bool> isClosing = false, isClosed = false, hearsMore = false;
+        const auto close = [&] {
+          const std::lock_guard lock(calls);
+          host.Close();
+        };
+        host.onHeard = [&](Instance::Heard what, int, double) {
+          hearsMore = hearsMore || isClosed;
+          if (static_cast<int>(what) != message || isClosing.exchange(true)) return;
+          isAwaited ? std::thread(close).join() : close();
+          isClosed = true;
+        };
+        {
+          const std::lock_guard lock(calls);
+          GiveNews(host);
+        }
+        ASSERT_TRUE(Eventually([&] {
+          if (!isClosing) host.ComeBy();
+          return isClosed.load();
+        }));
+        EXPECT_FALSE(hearsMore);
+      }
+    }
+  }
+
+ private:
+  // Only who has a window for the editor is asked to size it.
+  static int CountMessages() { return GetParam() == Open ? 5 : 4; }
+
+  template <class Host>
+  void GiveNews(Host& host) {
+    ++m_round;
+    if (GetParam() == Open) {
+      const POINT corner = host.GetCorner();
+      display.User(display.MoveTo(parentWindow, {corner.x - 3, corner.y - 3}) + "sleep 0.05 mousedown 1 sleep 0.05 " +
+                   "mousemove_relative 4 4 sleep 0.05 mouseup 1");
+    }
+    host.SetState(m_round % 2 ? R"(<settings upsampling="2"/>)" : R"(<settings upsampling="4"/>)");
+    host.ChooseSlot(m_round % 7 + 1);
+    host.ProcessConstant(0);
+  }
+
+  int m_round = 0;
+
+ protected:
   UserFolder folder;
   VirtualDisplay display{false, 1920, 1200};
-  void* const parent = reinterpret_cast<void*>(uintptr_t{display.CreateHostWindow({0, 0, 1900, 1150})});
+  const xcb_window_t parentWindow = display.CreateHostWindow({0, 0, 1900, 1150});
+  void* const parent = reinterpret_cast<void*>(uintptr_t{parentWindow});
   LoadedModule module;
 };
 
@@ -179,6 +264,12 @@ TEST_P(HostCalls, MeetMessagesOfVst2) {
   MeetEachOther<Vst2Host>();
 }
 TEST_P(HostCalls, MeetMessagesOfVst3) { MeetEachOther<Vst3Host>(); }
+
+TEST_P(HostCalls, CloseVst2InEachMessage) {
+  if (GetParam() == OpenWithoutRunLoop) GTEST_SKIP() << "VST 2.4 editors always hear of idle time.";
+  CloseInEachCall<Vst2Host>();
+}
+TEST_P(HostCalls, CloseVst3InEachMessage) { CloseInEachCall<Vst3Host>(); }
 
 std::string NameEditor(const testing::TestParamInfo<Editor>& info) {
   constexpr const char* kNames[] = {"EditorClosed", "EditorOpen", "EditorOpenWithoutRunLoop"};
