@@ -11,6 +11,7 @@
 #include "plugin/module/MDynamicLibrary.h"
 #include "plugin/module/Module.h"
 #include "support/CountThreads.h"
+#include "support/Eventually.h"
 #include "support/UserFolder.h"
 #include "support/throws.h"
 
@@ -28,18 +29,25 @@ void UseModuleOnce() {
   component.ProcessConstant(0.5f);
 }
 
+bool IsLoaded() {
+  void* const module = dlopen(HOSTED_MODULE, RTLD_NOW | RTLD_NOLOAD);
+  if (module) dlclose(module);
+  return module;
+}
+
 TEST(Module, LeavesNothingBehind) {
   const auto useOften = [] {
     for (int round = 0; round < 100; ++round) {
       UseModuleOnce();
-      ASSERT_EQ(dlopen(HOSTED_MODULE, RTLD_NOW | RTLD_NOLOAD), nullptr) << "still loaded";
+      // A thread that has told the host something may still be on its way out.
+      ASSERT_TRUE(Eventually([] { return !IsLoaded(); }));
     }
   };
   useOften();  // the heap keeps small blocks for reuse, and counts them: at first they become more with every use
   const int64_t threads = CountThreads();
   const size_t memory = mallinfo2().uordblks;
   useOften();
-  EXPECT_EQ(CountThreads(), threads);
+  EXPECT_TRUE(Eventually([&] { return CountThreads() <= threads; }));
   EXPECT_LT(mallinfo2().uordblks, memory + 100000);
 }
 
