@@ -46,13 +46,10 @@ float GetThreshold(const MDynamicBandPoint::Dynamics& dynamics) {
   return threshold > 0.00001f ? threshold : 0;
 }
 
-// What a filter remembers of a much lower frequency bursts out of one with a higher one.
-bool IsFar(double frequency, double other) { return !(std::fabs(std::log2(frequency / other)) <= 0.2); }
-
-// What a filter remembers of a constant 1.
-MIIRFilterRunner GetSteadyMemory(const MAudioFilters::Filter& filter) {
-  const double level = filter.GetResponse(0).real();
-  return {level - filter.b0, filter.b2 + filter.c2 * level};
+// A filter takes what it remembers along when its frequency moves, but not far: the more filters follow each other, the
+// more they would make of it.
+bool IsNear(double frequency, double other, int32_t filters) {
+  return std::fabs(std::log2(frequency / other)) <= std::max(1.0 / std::max(filters, 1), 0.1);
 }
 
 // What is left would not be heard, even of a filter that takes long.
@@ -61,6 +58,21 @@ bool IsSilent(MIirStageList& runners) {
     return std::fabs(runner.z1) < 1e-10 && std::fabs(runner.z2) < 1e-10;
   });
 }
+
+// The way from the old sound to the new one. It starts and ends gently: a kink in a low tone clicks, above all where
+// other bands raise the treble.
+struct Way {
+  static constexpr int32_t kLength = Cascade::kBlock;
+
+  constexpr Way() {
+    for (int32_t i = 0; i < kLength; ++i) {
+      const float part = static_cast<float>(i) / kLength;
+      values[kLength + i] = part * part * (3 - 2 * part);
+    }
+  }
+  float values[2 * kLength] = {};  // first it stays with the old sound
+};
+constexpr Way kWay;
 
 // Calls visit(section) for each bit.
 template <class Visitor>
@@ -107,7 +119,7 @@ void OmbrellProcessor::Reset() {
     played.plan.sections = played.leaving = 0;
     played.passage = Passage::None;
   }
-  m_passageLeft = 0;
+  m_rehearsalLeft = m_passageLeft = 0;
   m_hasNewPlans = true;
   m_isPlaying = false;
 }
@@ -355,14 +367,18 @@ void OmbrellProcessor::FadeOver(int32_t stage, const Plan& former, const Plan& w
   ForEachSection(former.sections | wanted.sections, [&](int32_t i) {
     const int32_t place = PlaceOf(stage) + i;
     const bool isContinued = former.Has(i) && isSameKind;
-    const bool isNear =
-        isContinued && wanted.Has(i) && !IsFar(former.at[i].parameters.frequency, wanted.at[i].parameters.frequency);
+    const bool isNear = isContinued && wanted.Has(i) &&
+                        IsNear(former.at[i].parameters.frequency, wanted.at[i].parameters.frequency,
+                               m_sections[place].filters.Count());
     if (former.Has(i)) m_formerFilters[place] = m_sections[place].filters;
     for (int32_t c = 0; c < ChannelCount(); ++c) {
       SectionState& state = (*m_channels[c])[place];
       state.formerFilters = state.filters;
       state.formerGain = state.gain;
-      if (!isNear || !former.channels[c % 2]) state.filters.Reset();
+      if (!isNear || !former.channels[c % 2]) {
+        state.filters.Reset();
+        if (wanted.Has(i) && wanted.channels[c % 2]) m_rehearsalLeft = kRehearsal;
+      }
       if (!isNear) state.detector.Reset();
       if (!isContinued) MDynamicsProcessorFollower::ResetChannel(state.follower);
     }
@@ -392,8 +408,14 @@ void OmbrellProcessor::Design(int32_t stage, const Plan& former) {
     const int32_t place = PlaceOf(stage) + i;
     Section& section = m_sections[place];
     DesignFilters(plan, i, section.filters);
+    if (m_played[stage].passage == Passage::Fade && former.Has(i))
+      for (const auto& channel : m_channels)
+        section.filters.Retune(m_formerFilters[place], (*channel)[place].filters.Data());
     if (!plan.hasDynamics) return;
+    const Cascade formerDetector = section.detector;
     section.slope = plan.at[i].depth * DesignDetector(plan, i, section.detector);
+    for (const auto& channel : m_channels)
+      section.detector.Retune(formerDetector, (*channel)[place].detector.Data());
     if (former.hasDynamics && former.Has(i)) return;
     for (const auto& channel : m_channels) {
       SectionState& state = (*channel)[place];
@@ -464,7 +486,8 @@ void OmbrellProcessor::ProcessBlock(const float* const* inputs, const float* con
   for (int32_t done = 0; done < n; done += block.n) {
     if (m_passageLeft == 0 && (m_hasNewPlans || processesBands != m_playedBands)) TakePlans();
     static constexpr float kSilence[kBlock] = {};
-    block.n = std::min(n - done, m_passageLeft > 0 ? m_passageLeft : kBlock);
+    int32_t& left = m_rehearsalLeft > 0 ? m_rehearsalLeft : m_passageLeft;
+    block.n = std::min({n - done, left > 0 ? left : kBlock, kBlock});
     for (int32_t c = 0; c < ChannelCount(); ++c) {
       block.sideChains[c] = sideChains[c] ? sideChains[c] + done : kSilence;
       block.channels[c] = outputs[c] + done;
@@ -472,7 +495,7 @@ void OmbrellProcessor::ProcessBlock(const float* const* inputs, const float* con
     }
     Process(block);
     m_isPlaying = true;
-    if (m_passageLeft > 0 && (m_passageLeft -= block.n) == 0) EndPassage();
+    if (left > 0 && (left -= block.n) == 0 && m_passageLeft == 0) EndPassage();
     for (int32_t stage = FirstBandStage; stage < ListenStage; ++stage) RemoveSilent(stage);
   }
 }
@@ -627,49 +650,19 @@ void OmbrellProcessor::FadeStage(const Block& block, int32_t stage) {
     former.channels[c] = formerSignals[c];
     std::copy_n(block.channels[c], n, former.channels[c]);
   }
-  if (m_passageLeft == kBlock) StartTrebleFilters(block, stage);
   FilterStage(block, stage);
   FilterFormer(former, stage);
-  const float rest = static_cast<float>(m_passageLeft) / kBlock;
   for (int32_t c = 0; c < ChannelCount(); ++c) {
     const auto isFiltered = [&](const Plan& plan) { return plan.sections && plan.channels[c % 2]; };
-    if (!isFiltered(played.plan) && !isFiltered(played.former)) continue;
-    SimdSubInPlace32f(block.channels[c], former.channels[c], n);
-    MultiplyByRamp(former.channels[c], former.channels[c], n, rest, -1.0f / kBlock);
-    SimdAddInPlace32f(former.channels[c], block.channels[c], n);
+    if (isFiltered(played.plan) || isFiltered(played.former)) GoOver(former.channels[c], block.channels[c], n);
   }
 }
 
-// To a filter of the treble most sounds are as good as constant, and what it remembers of that depends on its
-// coefficients. Those close to the end of the spectrum would ring for long when they start with anything else.
-void OmbrellProcessor::StartTrebleFilters(const Block& block, int32_t stage) {
-  const PlayedStage& played = m_played[stage];
-  for (int32_t c = 0; c < ChannelCount(); ++c) {
-    if (!played.plan.channels[c % 2]) continue;
-    double level = block.channels[c][0];
-    ForEachSection(played.plan.sections, [&](int32_t i) {
-      const int32_t place = PlaceOf(stage) + i;
-      const Cascade &filters = m_sections[place].filters, &former = m_formerFilters[place];
-      SectionState& state = (*m_channels[c])[place];
-      const bool isContinued = !IsSilent(state.filters) && former.Count() == filters.Count();
-      const auto getFilter = [&](const Cascade& cascade, int32_t k) {
-        MAudioFilters::Filter filter = cascade[k];
-        if (played.plan.hasDynamics) filter.Compute(std::pow(10, state.gain * cascade.GetWeight(k) / 40));
-        return filter;
-      };
-      for (int32_t k = 0; k < filters.Count(); ++k) {
-        const MAudioFilters::Filter filter = getFilter(filters, k);
-        MIIRFilterRunner& runner = state.filters[filters.GetRunner(k)];
-        if (filter.frequency > 0.1 * filter.sampleRate) {
-          const MIIRFilterRunner memory = GetSteadyMemory(filter);
-          const MIIRFilterRunner known = isContinued ? GetSteadyMemory(getFilter(former, k)) : MIIRFilterRunner();
-          runner.z1 += level * (memory.z1 - known.z1);
-          runner.z2 += level * (memory.z2 - known.z2);
-        }
-        level = filter.b0 * level + runner.z1;
-      }
-    });
-  }
+void OmbrellProcessor::GoOver(const float* from, float* to, int32_t n) const {
+  const float* const way = &kWay.values[m_rehearsalLeft > 0 ? 0 : 2 * kBlock - m_passageLeft];
+  SimdSubInPlace32f(from, to, n);
+  MultiplyVectorsScaled(to, to, way, n, 1);
+  SimdAddInPlace32f(from, to, n);
 }
 
 // With the gains as they were last.
@@ -731,10 +724,9 @@ void OmbrellProcessor::FilterMoving(const Block& block, int32_t stage, int32_t i
       SimdSet32f(static_cast<float>(plan.at[i].parameters.gain), gains, n);
     }
     if (played.passage == Passage::Gains) {
-      const auto former = static_cast<float>((*m_channels[first])[place].formerGain);
-      SimdAddConstInPlace32f(-former, gains, n);
-      MultiplyByRamp(gains, gains, n, 1 - static_cast<float>(m_passageLeft) / kBlock, 1.0f / kBlock);
-      SimdAddConstInPlace32f(former, gains, n);
+      float former[kBlock];
+      SimdSet32f(static_cast<float>((*m_channels[first])[place].formerGain), former, n);
+      GoOver(former, gains, n);
     }
 
     float* channels[2];

@@ -5,8 +5,8 @@
 //   processor.ProcessBlock(inputs, sideChains, outputs, n);   on the audio thread, for each block
 //
 // Whatever changes is heard as a short passage of always the same length, in which the sound goes from the old settings
-// to the new ones. What is set meanwhile waits for its end. So it doesn't matter how often and how far something moves,
-// nor how long the host's blocks are.
+// to the new ones. Before it, filters that start anew listen for a while, unheard. What is set meanwhile waits for its
+// end. So it doesn't matter how often and how far something moves, nor how long the host's blocks are.
 //
 // Nothing allocates but SetChannelCount, and UpdateFilters when a drawn gain shape changed.
 #pragma once
@@ -170,6 +170,8 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   using ChannelState = std::array<SectionState, kPlaces>;
 
   static constexpr int32_t kBlock = Cascade::kBlock;  // also the length of a passage
+  // So many samples new filters hear the sound before they are heard, since all of them start with a burst.
+  static constexpr int32_t kRehearsal = 1024;
   struct Block {
     const float* sideChains[kMaxChannels];
     float* channels[kMaxChannels];
@@ -210,7 +212,8 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   bool CanRunSideBySide(int32_t stage) const;
   MParallelBands::Band GetParallelBand(int32_t stage);
   void FadeStage(const Block& block, int32_t stage);
-  void StartTrebleFilters(const Block& block, int32_t stage);
+  // From the old sound, or the old gains, to the new.
+  void GoOver(const float* from, float* to, int32_t n) const;
   void FilterFormer(const Block& block, int32_t stage);
   // One whose gain moves.
   void FilterMoving(const Block& block, int32_t stage, int32_t section);
@@ -226,7 +229,8 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   bool m_hasNewPlans = true;
   std::array<PlayedStage, kStages> m_played;
   bool m_playedBands = true;             // as processesBands was
-  int32_t m_passageLeft = 0;             // samples
+  int32_t m_rehearsalLeft = 0;           // samples
+  int32_t m_passageLeft = 0;             // samples, after those
   std::vector<Section> m_sections;       // by place
   std::vector<Cascade> m_formerFilters;  // by place
   std::array<BandState, BandPoint::kCount> m_bandStates;

@@ -61,6 +61,25 @@ void MFilterCascade::SetupHighPass(double frequency, double sampleRate, int32_t 
   if (order <= 0) Add(FilterType::HighPass6, 0, frequency, sampleRate, std::numbers::sqrt2 / 2);
 }
 
+void MFilterCascade::Retune(const MFilterCascade& former, MIIRFilterRunner* runners) const {
+  int32_t next = 0;  // of the former filters; most have the same place
+  for (int32_t i = 0; i < m_count; ++i) {
+    if (!(former.m_usedRunners >> m_runners[i] & 1)) continue;
+    while (former.m_runners[next] != m_runners[i]) next = (next + 1) % former.m_count;
+    const MAudioFilters::Filter &from = former.m_filters[next], &to = m_filters[i];
+    if (from.c2 == 0 || to.c2 == 0) continue;  // of first order: it knows no frequency
+    // The denominators at both ends of the spectrum tell how the runner's numbers stand for the two that a filter built
+    // of capacitors would keep when it is tuned.
+    const double fromTreble = 1 + from.c1 - from.c2, toTreble = 1 + to.c1 - to.c2;
+    const double fromBass = 1 - from.c1 - from.c2, toBass = 1 - to.c1 - to.c2;
+    const double difference = toTreble / fromTreble, sum = std::sqrt(difference * toBass / fromBass);
+    MIIRFilterRunner& runner = runners[m_runners[i]];
+    const double d = difference * (runner.z1 - runner.z2), s = sum * (runner.z1 + runner.z2);
+    runner.z1 = (s + d) / 2;
+    runner.z2 = (s - d) / 2;
+  }
+}
+
 void MFilterCascade::Process(MIIRFilterRunner* runners, const float* source, float* destination, int32_t n) const {
   MFilterChain chain(&source, &destination, 1, n);
   AddTo(chain, runners);

@@ -37,6 +37,10 @@ class MFilterCascade {
   int32_t GetRunner(int32_t index) const { return m_runners[index]; }
   uint64_t GetUsedRunners() const { return m_usedRunners; }
 
+  // Makes what the runners remember of a former design fit this one: a filter that rang with its old frequency then does
+  // so with the new one, as loud as before. As it is, a filter takes what it knows of the bass for loud treble.
+  void Retune(const MFilterCascade& former, MIIRFilterRunner* runners) const;
+
   // Both blocks may be the same.
   void Process(MIIRFilterRunner* runners, const float* source, float* destination, int32_t n) const;
   // Puts the whole cascade into a chain.
