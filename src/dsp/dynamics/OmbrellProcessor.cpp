@@ -367,9 +367,9 @@ void OmbrellProcessor::FadeOver(int32_t stage, const Plan& former, const Plan& w
   ForEachSection(former.sections | wanted.sections, [&](int32_t i) {
     const int32_t place = PlaceOf(stage) + i;
     const bool isContinued = former.Has(i) && isSameKind;
-    const bool isNear = isContinued && wanted.Has(i) &&
-                        IsNear(former.at[i].parameters.frequency, wanted.at[i].parameters.frequency,
-                               m_sections[place].filters.Count());
+    const bool isNear =
+        isContinued && wanted.Has(i) &&
+        IsNear(former.at[i].parameters.frequency, wanted.at[i].parameters.frequency, m_sections[place].filters.Count());
     if (former.Has(i)) m_formerFilters[place] = m_sections[place].filters;
     for (int32_t c = 0; c < ChannelCount(); ++c) {
       SectionState& state = (*m_channels[c])[place];
@@ -414,8 +414,7 @@ void OmbrellProcessor::Design(int32_t stage, const Plan& former) {
     if (!plan.hasDynamics) return;
     const Cascade formerDetector = section.detector;
     section.slope = plan.at[i].depth * DesignDetector(plan, i, section.detector);
-    for (const auto& channel : m_channels)
-      section.detector.Retune(formerDetector, (*channel)[place].detector.Data());
+    for (const auto& channel : m_channels) section.detector.Retune(formerDetector, (*channel)[place].detector.Data());
     if (former.hasDynamics && former.Has(i)) return;
     for (const auto& channel : m_channels) {
       SectionState& state = (*channel)[place];

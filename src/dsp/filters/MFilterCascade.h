@@ -37,8 +37,8 @@ class MFilterCascade {
   int32_t GetRunner(int32_t index) const { return m_runners[index]; }
   uint64_t GetUsedRunners() const { return m_usedRunners; }
 
-  // Makes what the runners remember of a former design fit this one: a filter that rang with its old frequency then does
-  // so with the new one, as loud as before. As it is, a filter takes what it knows of the bass for loud treble.
+  // Makes what the runners remember of a former design fit this one: a filter that rang with its old frequency then
+  // does so with the new one, as loud as before. As it is, a filter takes what it knows of the bass for loud treble.
   void Retune(const MFilterCascade& former, MIIRFilterRunner* runners) const;
 
   // Both blocks may be the same.
