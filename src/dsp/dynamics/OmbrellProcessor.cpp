@@ -15,19 +15,32 @@ using OmbrellProcessorFilters::FilterType;
 
 namespace {
 
-// What the detector of a band leaves out of the signal, as a factor to make up for it.
+// What a detector leaves out of the signal, as a factor to make up for it: each decade that is missing above or below a
+// frequency counts.
+double GetLossAbove(double frequency) { return (3 - (std::log10(frequency) - MBandPoint::kMinX)) * 0.3 + 1; }
+double GetLossBelow(double frequency) { return (std::log10(frequency) - MBandPoint::kMinX) * 0.45 + 1; }
+
 double GetDetectorLoss(const Cascade::Parameters& band) {
-  const double x = std::log10(band.frequency) - MBandPoint::kMinX;
   switch (band.type) {
     case FilterType::Peak: return 2 * std::sqrt(std::max(band.q, 0.25));
     case FilterType::LowShelfHO:
     case FilterType::LowShelf:
-    case FilterType::LowSlope: return (3 - x) * 0.3 + 1;
+    case FilterType::LowSlope: return GetLossAbove(band.frequency);
     case FilterType::HighShelfHO:
     case FilterType::HighShelf:
-    case FilterType::HighSlope: return x * 0.45 + 1;
-    default: return 1;
+    case FilterType::HighSlope: return GetLossBelow(band.frequency);
+    case FilterType::BandShelfHO:
+    case FilterType::BandShelfOrderHO:
+    case FilterType::LowPassHO:
+    case FilterType::HighPassHO:
+    case FilterType::BandPassHO:
+    case FilterType::LowPass:
+    case FilterType::HighPass:
+    case FilterType::BandPass:
+    case FilterType::Notch:
+    case FilterType::AllPass: break;
   }
+  return 1;
 }
 
 // Seconds: one period of what the band is about.
@@ -150,7 +163,7 @@ void OmbrellProcessor::UpdateFilters() {
 void OmbrellProcessor::PlanCut(Stage stage, double frequency, int32_t order) {
   Plan& plan = m_plans[stage];
   plan.filters = stage == HighPassStage ? Plan::Filters::HighPass : Plan::Filters::LowPass;
-  plan.kind = order;
+  plan.kind.order = order;
   plan.sections = 1;
   plan.at[0] = {{{}, 0, frequency, m_sampleRate, 0, 0, static_cast<double>(order)}, 0};
 }
@@ -175,7 +188,7 @@ void OmbrellProcessor::PlanBand(int32_t index) {
 
   Plan& plan = m_plans[FirstBandStage + index];
   plan.filters = isSolo ? Plan::Filters::Detector : Plan::Filters::Band;
-  plan.kind = static_cast<int32_t>(type) * 100 + (GetFilterTypeInfo(type).hasOrder ? band.order.Get() : 0);
+  plan.kind = {type, GetFilterTypeInfo(type).hasOrder ? band.order.Get() : 0};
   plan.hasGain = hasGain && !isSolo;
   plan.channels[0] = band.left || isSolo;
   plan.channels[1] = band.right || isSolo;
@@ -448,8 +461,10 @@ void OmbrellProcessor::RemoveSilent(int32_t stage) {
 void OmbrellProcessor::DesignFilters(const Plan& plan, int32_t section, Cascade& filters) {
   const Cascade::Parameters& parameters = plan.at[section].parameters;
   switch (plan.filters) {
-    case Plan::Filters::HighPass: return filters.SetupHighPass(parameters.frequency, parameters.sampleRate, plan.kind);
-    case Plan::Filters::LowPass: return filters.SetupLowPass(parameters.frequency, parameters.sampleRate, plan.kind);
+    case Plan::Filters::HighPass:
+      return filters.SetupHighPass(parameters.frequency, parameters.sampleRate, plan.kind.order);
+    case Plan::Filters::LowPass:
+      return filters.SetupLowPass(parameters.frequency, parameters.sampleRate, plan.kind.order);
     case Plan::Filters::Band: return filters.Design(parameters);
     case Plan::Filters::Detector: return filters.DesignDetector(parameters);
     case Plan::Filters::Monitor: DesignDetector(plan, section, filters);
@@ -468,11 +483,11 @@ double OmbrellProcessor::DesignDetector(const Plan& plan, int32_t section, Casca
   }
   if (dynamics.highPass > 0) {
     detector.Add(MAudioFilters::FilterType::HighPass, 0, dynamics.highPass, parameters.sampleRate, dynamics.highPassQ);
-    loss *= (std::log10(dynamics.highPass) - BandPoint::kMinX) * 0.45 + 1;
+    loss *= GetLossBelow(dynamics.highPass);
   }
   if (dynamics.lowPass > 0) {
     detector.Add(MAudioFilters::FilterType::LowPass, 0, dynamics.lowPass, parameters.sampleRate, dynamics.lowPassQ);
-    loss *= (3 - (std::log10(dynamics.lowPass) - BandPoint::kMinX)) * 0.3 + 1;
+    loss *= GetLossAbove(dynamics.lowPass);
   }
   return loss;
 }

@@ -99,9 +99,16 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   // What a stage is to do with the sound. Without sections it lets it pass.
   struct Plan {
     enum class Filters { HighPass, LowPass, Band, Detector, Monitor };
+    // Filters of another kind can't take over what these remember.
+    struct Kind {
+      OmbrellProcessorFilters::FilterType type = {};
+      int32_t order = 0;
+
+      bool operator==(const Kind&) const = default;
+    };
 
     Filters filters = Filters::Band;
-    int32_t kind = 0;                 // filters of another one can't take over what these remember
+    Kind kind;
     bool hasGain = false;             // and none at 0 dB
     bool channels[2] = {true, true};  // left, right
     uint32_t sections = 0;            // a bit for each

@@ -108,8 +108,20 @@ double Cascade::GetOrder(const Parameters& band) {
     case FilterType::HighShelfHO:
     case FilterType::LowPassHO:
     case FilterType::HighPassHO: return OrderOfWidth(band.width);
-    default: return band.order;
+    case FilterType::Peak:
+    case FilterType::BandShelfOrderHO:
+    case FilterType::LowSlope:
+    case FilterType::HighSlope:
+    case FilterType::BandPassHO:
+    case FilterType::LowShelf:
+    case FilterType::HighShelf:
+    case FilterType::LowPass:
+    case FilterType::HighPass:
+    case FilterType::BandPass:
+    case FilterType::Notch:
+    case FilterType::AllPass: break;
   }
+  return band.order;
 }
 
 void Cascade::Design(const Parameters& band) {
@@ -168,8 +180,14 @@ void Cascade::DesignDetector(const Parameters& band) {
     case FilterType::HighSlope: return AddSection(band, Section::HighPass, band.frequency, kFlatQ, 1);
     case FilterType::LowShelf: return difference(Section::LowShelf);
     case FilterType::HighShelf: return difference(Section::HighShelf);
+    case FilterType::LowPassHO:
+    case FilterType::HighPassHO:
+    case FilterType::BandPassHO:
+    case FilterType::LowPass:
+    case FilterType::HighPass:
+    case FilterType::BandPass:
+    case FilterType::Notch: return Design(band);
     case FilterType::AllPass: return;
-    default: return Design(band);
   }
 }
 

@@ -44,8 +44,9 @@ constexpr MFilterTypeInfo kProductFilterTypes[] = {
 };
 // clang-format on
 
-static_assert(std::size(kAudioFilterTypes) == kMemberCount<MAudioFilters::FilterType>);
-static_assert(std::size(kProductFilterTypes) == kMemberCount<OmbrellProcessorFilters::FilterType>);
+static_assert(std::size(kAudioFilterTypes) == kMemberCount<MAudioFilters::FilterType>, "each type has a row");
+static_assert(std::size(kProductFilterTypes) == kMemberCount<OmbrellProcessorFilters::FilterType>,
+              "each type has a row");
 
 }  // namespace
 
@@ -68,7 +69,7 @@ OmbrellProcessorFilters::FilterType BandTypeToFilterType(MBandType type) {
   constexpr OmbrellProcessorFilters::FilterType kFilterTypes[] = {
       Peak,     BandShelfHO, BandShelfOrderHO, LowShelfHO, HighShelfHO, LowShelf, HighShelf,
       LowSlope, HighSlope,   BandPass,         Notch,      LowPass,     HighPass, AllPass};
-  static_assert(std::size(kFilterTypes) == kMemberCount<MBandType>);
+  static_assert(std::size(kFilterTypes) == kMemberCount<MBandType>, "each type has its filters");
   return kFilterTypes[static_cast<int32_t>(type)];
 }
 
