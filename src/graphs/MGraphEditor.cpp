@@ -271,7 +271,7 @@ void MGraphEditor::OnCaptureLost() {
 
 void MGraphEditor::OnMouseLeave() {
   MControl::OnMouseLeave();
-  if (options.positionReadout) Invalidate();
+  Invalidate();  // graphs, too, may show what the mouse is on
 }
 
 MStdCursor MGraphEditor::GetCursorAt(int32_t x, int32_t y, MCursor** custom) {

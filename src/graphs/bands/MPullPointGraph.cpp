@@ -88,7 +88,11 @@ bool MPullPointGraph::ProcessEvent(MGraphEditor& editor, const MSystemEvent& eve
   switch (event.type) {
     case MSystemEvent::LeftDown: return isInside && BeginDrag(editor, HitTest(mouse), mouse);
     case MSystemEvent::MouseMove:
-      if (!m_dragged) return false;
+      if (!m_dragged) {
+        const int32_t pointedAt = HitTest(mouse).index;
+        if (std::exchange(m_pointedAt, pointedAt) != pointedAt) editor.Invalidate();
+        return false;
+      }
       m_dragged.part == Part::Point ? DragPoint(editor, event) : DragHandle(editor, event);
       return true;
     case MSystemEvent::LeftUp: return EndDrag(editor);
@@ -263,10 +267,9 @@ void MPullPointGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
   const int32_t radius = GetRadius(editor, 0);
   const MDrawerClipGuard guard(
       drawer, {plot.left - radius, plot.top - radius, plot.right + radius, plot.bottom + radius}, true);
-  const Hit pointedAt =
-      m_dragged || !editor.flags.mouseInside ? m_dragged : HitTest(editor.GetMousePositionInControl());
+  const int32_t pointedAt = m_dragged ? m_dragged.index : editor.flags.mouseInside ? m_pointedAt : kNoPoint;
   for (auto index = static_cast<int32_t>(points.size()); index-- > 0;)
-    PaintPoint(drawer, index, points[index], index == pointedAt.index);
+    PaintPoint(drawer, index, points[index], index == pointedAt);
   if (m_dragged) editor.SetInfoText(GetDragText(editor, points[m_dragged.index]));
 }
 

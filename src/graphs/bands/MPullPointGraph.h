@@ -87,6 +87,7 @@ class MPullPointGraph : public MGraphWithRanges {
   MString GetDragText(const MGraphEditor& editor, const MPullPoint& point) const;
 
   Hit m_dragged;
+  int32_t m_pointedAt = kNoPoint;  // by the mouse, which may have left
   MPoint m_lastMouse;
   int32_t m_rightPressed = kNoPoint;
 };

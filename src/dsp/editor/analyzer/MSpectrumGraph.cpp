@@ -115,6 +115,11 @@ void MSpectrumGraph::UpdateMapping(MGraphEditor& editor) {
   m_labels.clear();
 }
 
+void MSpectrumGraph::AddMarks(MDrawer&, std::vector<MRect>& marks) const {
+  if (!m_appearance.isShown || !m_appearance.peaks) return;
+  for (const Label& label : m_labels) marks.push_back(label.box);
+}
+
 void MSpectrumGraph::UpdateLabels(MGraphEditor& editor, MDrawer& drawer) {
   // A part of them has to fit the rest, which stays on the screen.
   const MRect& plot = editor.GetPlot();
@@ -129,7 +134,7 @@ void MSpectrumGraph::UpdateLabels(MGraphEditor& editor, MDrawer& drawer) {
   }
   std::vector<MRect> marks;
   for (const MGraph* graph : editor.GetGraphs()) {
-    if (graph->shown) graph->AddMarks(drawer, marks);
+    if (graph->shown && graph != this) graph->AddMarks(drawer, marks);
   }
   if (m_labels.empty() || std::ranges::any_of(m_labels, [&](const Label& label) { return Meets(label.box, marks); }))
     PlaceLabels(plot, drawer, std::move(marks));

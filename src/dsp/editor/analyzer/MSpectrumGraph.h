@@ -16,6 +16,7 @@ class MSpectrumGraph final : public MFunctionGraph {
   MColor GetColor(MDrawer& drawer) const override;
   void UpdateMapping(MGraphEditor& editor) override;
   void Paint(MGraphEditor& editor, MDrawer& drawer) override;
+  void AddMarks(MDrawer& drawer, std::vector<MRect>& marks) const override;
 
  private:
   double Evaluate(double x) override;
