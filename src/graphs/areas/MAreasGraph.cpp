@@ -139,6 +139,13 @@ void MAreasGraph::PaintItem(MDrawer& drawer, const Item& item, const MRect& rect
   // The plot shines through, so only the style knows a colour that can be read on it. The name stands at the top, away
   // from the bands, most of which are around the middle.
   const MRect inside = {rect.left + 1, rect.top + 1, rect.right - 1, rect.bottom - 1};
-  drawer.AlignedTextOut(*drawer.GetFont(MStdFont::Small), inside, item.name, MTextCenter,
+  // A word that is too long ends at the edge: it would go on below, in lines of a few letters.
+  MFont& font = *drawer.GetFont(MStdFont::Small);
+  MString words = item.name;
+  words.ReplaceChar(' ', "\n");
+  MSize widest;
+  font.MeasureText(words, widest.width, widest.height);
+  const MDrawerClipGuard clip(drawer, inside, true);
+  drawer.AlignedTextOut(font, inside, item.name, widest.width <= inside.Width() ? MTextCenter : MTextSingleLine,
                         drawer.GetColor(MStdColor::Text).Faded(std::min(2 * alpha, 255)), MColorOp::Alphablend);
 }

@@ -98,23 +98,28 @@ TEST_F(Areas, LeaveThePlotPaleAndTheirNamesAtItsTop) {
     return Picture(*m_editor);
   };
   const MBitmap empty = paint(""), plain = paint(Area("", "Color='FF0000'"));
-  const MBitmap named = paint(Area("Voice", "Color='FF0000'"));
   const MRect& plot = m_editor->GetPlot();
   const MPoint beside = {plot.left + plot.Width() * 35 / 100, plot.top + plot.Height() * 45 / 100};
   const int32_t before = empty.GetPixel(beside.x, beside.y).green, after = plain.GetPixel(beside.x, beside.y).green;
   EXPECT_LT(after, before);
   EXPECT_GT(after, before * 2 / 3);
 
-  int32_t lowest = plot.top, strongest = 0;
-  for (int32_t y = plot.top; y <= plot.bottom; ++y) {
-    for (int32_t x = plot.left; x <= plot.right; ++x) {
-      const int32_t ink = std::abs(named.GetPixel(x, y).green - plain.GetPixel(x, y).green);
-      if (ink > 0) lowest = y;
-      strongest = std::max(strongest, ink);
+  std::vector<int32_t> lowest;
+  for (const std::string name : {"Voice", "VoiceVoiceVoiceVoiceVoiceVoiceVoice"}) {
+    const MBitmap named = paint(Area(name, "Color='FF0000'"));
+    int32_t strongest = 0;
+    lowest.push_back(plot.top);
+    for (int32_t y = plot.top; y <= plot.bottom; ++y) {
+      for (int32_t x = plot.left; x <= plot.right; ++x) {
+        const int32_t ink = std::abs(named.GetPixel(x, y).green - plain.GetPixel(x, y).green);
+        if (ink > 0) lowest.back() = y;
+        strongest = std::max(strongest, ink);
+      }
     }
+    EXPECT_GT(strongest, 100);
   }
-  EXPECT_LT(lowest, plot.top + plot.Height() / 4);
-  EXPECT_GT(strongest, 100);
+  EXPECT_LT(lowest[0], plot.top + plot.Height() / 4);
+  EXPECT_EQ(lowest[1], lowest[0]) << "a word that is too long stays in its line";
 }
 
 TEST_F(Areas, SenselessNumbersAreDrawnInsideThePlot) {
