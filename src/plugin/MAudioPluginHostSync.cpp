@@ -15,6 +15,7 @@ constexpr int32_t kQuarterNote = 9;
 
 constexpr const char* kTypeNames[] = {"Straight", "Triplets", "Dotted", "Tuplets"};
 constexpr double kTypeFactors[] = {1.0, 1.5, 4.0 / 3.0, 1.25};
+static_assert(std::size(kTypeFactors) == std::size(kTypeNames), "each type has a factor");
 
 constexpr double kPhase = 0.25;
 

@@ -33,6 +33,9 @@ constexpr Step kAttackSteps[] = {Step::Logarithmic, Step::SquareRoot,    Step::A
                                  Step::Power,       Step::AdaptiveSteep, Step::Custom,   Step::CustomLogarithmic};
 constexpr Step kReleaseSteps[] = {Step::Power,    Step::Linear,          Step::SquareRoot, Step::Logarithmic,
                                   Step::Adaptive, Step::AdaptiveSquared, Step::Custom,     Step::CustomLogarithmic};
+static_assert(std::size(kAttackSteps) == kMemberCount<MAttackReleaseMode> &&
+                  std::size(kReleaseSteps) == kMemberCount<MAttackReleaseMode>,
+              "each mode has its step");
 
 // The logarithm goes along while it is in use, so that no sample waits for the one before it to be taken there and
 // back.

@@ -113,6 +113,7 @@ MString MFile::GetSystemPath(SystemPath kind) {
       ShellFolder::System,
       ShellFolder::Fonts,
   };
+  static_assert(std::size(kFolders) == PathTemp, "each but the last has its folder");
   if (kind == PathTemp) {
     std::error_code error;
     const fs::path folder = fs::temp_directory_path(error);

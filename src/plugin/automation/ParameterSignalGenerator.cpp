@@ -18,6 +18,7 @@ struct PartTraits {
 constexpr PartTraits kParts[] = {
     {4, ""},  {32, "Step sequencer"}, {32, "Step sequencer"}, {4, "Transformations"}, {14, "Shape harmonics"},
     {138, ""}};
+static_assert(std::size(kParts) == ParameterSignalGenerator::kPartCount, "each part has a row");
 
 constexpr const char* kMainNames[] = {"Shape", "Custom morph", "Step sequencer", "Smoothness"};
 constexpr const char* kTransformationNames[] = {"Phase", "Skew", "Full skew", "Halve"};
