@@ -55,6 +55,20 @@ TEST_F(EqualizerGraph, HandlesChangeWidthAndDynamics) {
   EXPECT_EQ(Band(4).dynamics.depth, 0);
 }
 
+TEST_F(EqualizerGraph, OnlyTheBandUnderTheMouseHasStrongHandles) {
+  Band(4).y = 12;  // away from the curve
+  Graph().Invalidate();
+  MoveMouse({Editor(), 5, 5});
+  const Spot handle = Point(4, 0, -15);
+  const MColor ground = PixelAt(Point(4, 5, -15)), pale = PixelAt(handle);
+  MoveMouse(Point(4));
+  const MColor strong = PixelAt(handle);
+  EXPECT_GT(std::abs(strong.green - ground.green), std::abs(pale.green - ground.green) + 30);
+  EXPECT_GT(std::abs(pale.green - ground.green), 30);
+  MoveMouse({Editor(), 5, 5});
+  EXPECT_EQ(PixelAt(handle), pale);
+}
+
 TEST_F(EqualizerGraph, PointsHandlesAndPicturesGrowWithTheStyle) {
   const int32_t buttonWidth = InPanel("type4").GetWidth();
   ZoomStyle(*this, 2);
