@@ -21,6 +21,7 @@ inline const MChannelModeTexts& GetChannelModeTexts(MChannelMode mode) {
       {"L+R-", "Left + Right (neg)", "Processes both channels, but inverts the right one."},
       {"7.1", "Surround", "Surround processing of up to 8 channels."},
   };
+  static_assert(std::size(kTexts) == kMemberCount<MChannelMode>, "each mode has its texts");
   return kTexts[static_cast<int32_t>(mode)];
 }
 
