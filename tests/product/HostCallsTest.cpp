@@ -219,12 +219,12 @@ class HostCalls : public testing::TestWithParam<Editor> {
           isAwaited ? std::thread(close).join() : close();
           isClosed = true;
         };
-        {
-          const std::lock_guard lock(calls);
-          GiveNews(host);
-        }
         ASSERT_TRUE(Eventually([&] {
-          if (!isClosing) host.ComeBy();
+          if (const std::lock_guard lock(calls); !isClosing) GiveNews(host);
+          for (int i = 0; i < 50 && !isClosed; ++i) {
+            if (!isClosing) host.ComeBy();
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+          }
           return isClosed.load();
         }));
         EXPECT_FALSE(hearsMore);
