@@ -6,6 +6,7 @@
 
 #include "dsp/analyzer/MSpectralAnalyzerAdvanced.h"
 #include "dsp/bandfit/BandMatcher.h"
+#include "dsp/spectrum/MSignalWindow.h"
 
 namespace {
 
@@ -50,6 +51,16 @@ void BM_UpdateGraphs(benchmark::State& state) {
   for (auto _ : state) fed.analyser.UpdateGraphs();
 }
 BENCHMARK(BM_UpdateGraphs);
+
+// Of the analyser's longest analysis: the plainest and the dearest.
+void BM_SignalWindow(benchmark::State& state) {
+  MSignalWindow window;
+  for (auto _ : state) window.Create(262144, static_cast<MSignalWindowType>(state.range(0)));
+}
+BENCHMARK(BM_SignalWindow)
+    ->Arg(static_cast<int64_t>(MSignalWindowType::Hann))
+    ->Arg(static_cast<int64_t>(MSignalWindowType::Kaiser))
+    ->Unit(benchmark::kMillisecond);
 
 // All seven bands, from a matcher that has to prepare itself first, and from one that has worked before.
 void BM_FitBands(benchmark::State& state) {

@@ -52,6 +52,19 @@ void BM_DynamicBands(benchmark::State& state) {
 }
 BENCHMARK(BM_DynamicBands);
 
+// While all frequencies move, the former filters fade out.
+void BM_MovingBands(benchmark::State& state) {
+  Stereo stereo(7);
+  double shift = 0.05;
+  for (auto _ : state) {
+    for (auto& band : stereo.processor.bands) band.x = band.x + shift;
+    shift = -shift;
+    stereo.processor.UpdateFilters();
+    stereo.processor.ProcessBlock(stereo.inputs, stereo.silence, stereo.outputs, kCount);
+  }
+}
+BENCHMARK(BM_MovingBands);
+
 // What a moved parameter costs.
 void BM_UpdateFilters(benchmark::State& state) {
   Stereo stereo(7);

@@ -35,6 +35,12 @@ void BM_ClampVector(benchmark::State& state) {
 }
 BENCHMARK(BM_ClampVector);
 
+// What every block that leaves the plug-in is checked with.
+void BM_SumVector(benchmark::State& state) {
+  Run(state, [](float*, const float* src) { benchmark::DoNotOptimize(SumVector(src, kCount)); });
+}
+BENCHMARK(BM_SumVector);
+
 void BM_Delay(benchmark::State& state) {
   MAudioFilters::Delay delay;
   delay.SetLength(static_cast<int32_t>(state.range(0)));

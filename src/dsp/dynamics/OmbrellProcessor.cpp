@@ -292,28 +292,29 @@ void OmbrellProcessor::TakePlans() {
     isChanging |= TakePlan(stage, isHeard ? m_plans[stage] : kNothing);
   }
   if (isChanging) m_passageLeft = kBlock;
-  MeasureRinging();
+  double ringing = 0;
+  for (const PlayedStage& played : m_played)
+    if (played.plan.sections) ringing += played.ringing;
+  m_ringing = static_cast<int32_t>(std::min(ringing, 1e9));
 }
 
 // The filters ring one after another, and longest at one end of what the dynamics do.
-void OmbrellProcessor::MeasureRinging() {
+double OmbrellProcessor::MeasureRinging(int32_t stage) const {
+  const Plan& plan = m_played[stage].plan;
   double samples = 0;
-  for (int32_t stage = 0; stage < kStages; ++stage) {
-    const Plan& plan = m_played[stage].plan;
-    ForEachSection(plan.sections, [&](int32_t i) {
-      const Cascade& filters = m_sections[PlaceOf(stage) + i].filters;
-      for (int32_t k = 0; k < filters.Count(); ++k) {
-        MAudioFilters::Filter filter = filters[k];
-        double longest = filter.GetRinging();
-        if (plan.hasDynamics) {
-          filter.Compute(std::pow(10, (plan.at[i].parameters.gain + plan.at[i].depth) * filters.GetWeight(k) / 40));
-          longest = std::max(longest, filter.GetRinging());
-        }
-        samples += longest;
+  ForEachSection(plan.sections, [&](int32_t i) {
+    const Cascade& filters = m_sections[PlaceOf(stage) + i].filters;
+    for (int32_t k = 0; k < filters.Count(); ++k) {
+      MAudioFilters::Filter filter = filters[k];
+      double longest = filter.GetRinging();
+      if (plan.hasDynamics) {
+        filter.Compute(std::pow(10, (plan.at[i].parameters.gain + plan.at[i].depth) * filters.GetWeight(k) / 40));
+        longest = std::max(longest, filter.GetRinging());
       }
-    });
-  }
-  m_ringing = static_cast<int32_t>(std::min(samples, 1e9));
+      samples += longest;
+    }
+  });
+  return samples;
 }
 
 // Answers whether there is something to change while the sound runs on.
@@ -336,6 +337,7 @@ bool OmbrellProcessor::TakePlan(int32_t stage, const Plan& wanted) {
     FadeOver(stage, former, wanted);
   }
   Design(stage, former);
+  played.ringing = MeasureRinging(stage);
   return m_isPlaying;
 }
 
@@ -686,16 +688,23 @@ void OmbrellProcessor::FilterFormer(const Block& block, int32_t stage) {
   ForEachSection(plan.sections, [&](int32_t i) {
     const int32_t place = PlaceOf(stage) + i;
     const Cascade& filters = m_formerFilters[place];
-    for (int32_t c = 0; c < ChannelCount(); ++c) {
-      if (!plan.channels[c % 2]) continue;
-      SectionState& state = (*m_channels[c])[place];
-      MIIRFilterRunner* const runners = state.formerFilters.Data();
+    for (int32_t first = 0, together; first < ChannelCount(); first += together) {
+      SectionState* const states[] = {&(*m_channels[first])[place],
+                                      &(*m_channels[std::min(first + 1, ChannelCount() - 1)])[place]};
+      const bool isPair = first % 2 == 0 && first + 1 < ChannelCount() && plan.channels[0] && plan.channels[1] &&
+                          (!plan.hasDynamics || states[0]->formerGain == states[1]->formerGain);
+      together = isPair ? 2 : 1;
+      if (!plan.channels[first % 2]) continue;
+      float* const* const channels = block.channels + first;
+      MIIRFilterRunner* const runners[] = {states[0]->formerFilters.Data(), states[1]->formerFilters.Data()};
       if (plan.hasDynamics) {
         float gains[kBlock];
-        SimdSet32f(static_cast<float>(state.formerGain), gains, block.n);
-        filters.ProcessDynamic(gains, block.n, &block.channels[c], &runners, 1);
+        SimdSet32f(static_cast<float>(states[0]->formerGain), gains, block.n);
+        filters.ProcessDynamic(gains, block.n, channels, runners, together);
       } else {
-        filters.Process(runners, block.channels[c], block.channels[c], block.n);
+        MFilterChain chain(channels, channels, together, block.n);
+        filters.AddTo(chain, runners[0], isPair ? runners[1] : nullptr);
+        chain.Finish();
       }
     }
   });

@@ -136,7 +136,8 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
     // Sections that aren't wanted any more. At 0 dB they add nothing, but what they remember has to die away.
     uint32_t leaving = 0;
     Passage passage = Passage::None;
-    Plan former;  // that fades out
+    Plan former;         // that fades out
+    double ringing = 0;  // samples
   };
 
   struct Section {
@@ -197,7 +198,7 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
 
   // --- From the plans to the sound, when a part of it begins
   void TakePlans();
-  void MeasureRinging();
+  double MeasureRinging(int32_t stage) const;
   bool TakePlan(int32_t stage, const Plan& wanted);
   static bool DifferInGainsOnly(const Plan& a, const Plan& b);
   void MoveGains(int32_t stage, const Plan& former, const Plan& wanted);

@@ -54,6 +54,20 @@ inline SIMD_TABLE std::array<uint64_t, 128> SimdExp2Rows = [] {
   return power + power * (((r * (1 / 6.0) + 0.5) * r + 1.0) * r);
 }
 
-// One number alone.
-[[gnu::always_inline]] inline double SimdLog2(double x) { return _mm_cvtsd_f64(SimdLog2(_mm_set1_pd(x))); }
-[[gnu::always_inline]] inline double SimdExp2(double x) { return _mm_cvtsd_f64(SimdExp2(_mm_set1_pd(x))); }
+// One number alone, with the same result.
+[[gnu::always_inline]] inline double SimdLog2(double x) {
+  const auto bits = std::bit_cast<uint64_t>(x > 0x1p-1000 ? x : 0x1p-1000);
+  const double power = static_cast<double>(static_cast<int32_t>(bits >> 52) - 1023);
+  const double mantissa = std::bit_cast<double>((bits & 0x000FFFFFFFFFFFFF) | 0x3FF0000000000000);
+  const SimdLog2Row& row = SimdLog2Rows[bits >> 44 & 0xFF];
+  const double r = mantissa * row.reciprocal - 1;
+  return (((-0.25 * r + 1 / 3.0) * r - 0.5) * r + 1) * r * 1.4426950408889634 + (power + row.logarithm);
+}
+[[gnu::always_inline]] inline double SimdExp2(double x) {
+  constexpr double rounder = 0x1.8p52;
+  const double t = (x > -1000 ? x : -1000) * 128, rounded = t + rounder;
+  const auto n = std::bit_cast<uint64_t>(rounded);
+  const auto power = std::bit_cast<double>(SimdExp2Rows[n & 127] + (n << 45));
+  const double r = (t - (rounded - rounder)) * (0.6931471805599453 / 128);
+  return power + power * (((r * (1 / 6.0) + 0.5) * r + 1) * r);
+}

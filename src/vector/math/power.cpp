@@ -26,6 +26,7 @@ SIMD_TABLE std::array<LogarithmRow, 257> kLogarithms = [] {
 bool IsInteger(float y) { return std::trunc(y) == y; }
 bool IsOdd(float y) { return std::fmod(y, 2.f) != 0; }
 
+// Not SimdLog2, which is ten times as exact: large powers of numbers next to 1 keep the last digits that they have had.
 double Logarithm(double x) {
   const auto bits = std::bit_cast<uint64_t>(x);
   const double exponent = static_cast<double>(static_cast<int>(bits >> 52) - 1023);
