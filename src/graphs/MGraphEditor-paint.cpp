@@ -13,8 +13,8 @@ constexpr MColorOp kBlend = MColorOp::Alphablend;
 // In a narrower view a renderer has too few labels.
 constexpr double kNarrowestRenderedView = 0.1;
 constexpr int32_t kEvenLabelGap = 4;
-// The text near the mouse lies over handles and curves, which must not strike it through.
-constexpr int32_t kInfoBoxOpacity = 225;
+// The text near the mouse lies over handles, curves and the labels of peaks, which must not mix with it.
+constexpr int32_t kInfoBoxOpacity = 245;
 
 MColor GetLabelColour(MControl& editor) { return editor.GetColor(MStdColor::Shape).Faded(150); }
 
