@@ -60,9 +60,12 @@ float GetThreshold(const MDynamicBandPoint::Dynamics& dynamics) {
 }
 
 // A filter takes what it remembers along when its frequency moves, but not far: the more filters follow each other, the
-// more they would make of it.
-bool IsNear(double frequency, double other, int32_t filters) {
-  return std::fabs(std::log2(frequency / other)) <= std::max(1.0 / std::max(filters, 1), 0.1);
+// more they would make of it. It also does so when its Q moves, or a notch would let the hum through; but all-passes
+// pass on all that they remember.
+bool IsNear(const Cascade::Parameters& band, const Cascade::Parameters& other, int32_t filters) {
+  const double limit = std::max(1.0 / std::max(filters, 1), 0.1);  // octaves
+  const auto isNear = [&](double a, double b) { return std::fabs(std::log2(a / b)) <= limit; };
+  return isNear(band.frequency, other.frequency) && (band.type != FilterType::AllPass || isNear(band.q, other.q));
 }
 
 // What is left would not be heard, even of a filter that takes long.
@@ -382,9 +385,8 @@ void OmbrellProcessor::FadeOver(int32_t stage, const Plan& former, const Plan& w
   ForEachSection(former.sections | wanted.sections, [&](int32_t i) {
     const int32_t place = PlaceOf(stage) + i;
     const bool isContinued = former.Has(i) && isSameKind;
-    const bool isNear =
-        isContinued && wanted.Has(i) &&
-        IsNear(former.at[i].parameters.frequency, wanted.at[i].parameters.frequency, m_sections[place].filters.Count());
+    const bool isNear = isContinued && wanted.Has(i) &&
+                        IsNear(former.at[i].parameters, wanted.at[i].parameters, m_sections[place].filters.Count());
     if (former.Has(i)) m_formerFilters[place] = m_sections[place].filters;
     for (int32_t c = 0; c < ChannelCount(); ++c) {
       SectionState& state = (*m_channels[c])[place];

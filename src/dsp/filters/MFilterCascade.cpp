@@ -72,7 +72,10 @@ void MFilterCascade::Retune(const MFilterCascade& former, MIIRFilterRunner* runn
     // of capacitors would keep when it is tuned.
     const double fromTreble = 1 + from.c1 - from.c2, toTreble = 1 + to.c1 - to.c2;
     const double fromBass = 1 - from.c1 - from.c2, toBass = 1 - to.c1 - to.c2;
-    const double difference = toTreble / fromTreble, sum = std::sqrt(difference * toBass / fromBass);
+    const double difference = toTreble / fromTreble;
+    // To a filter of the treble most sounds are as good as constant. The others are to ring on with another Q.
+    const bool isTreble = to.frequency > 0.1 * to.sampleRate;
+    const double sum = isTreble ? (1 + to.c2) / (1 + from.c2) : std::sqrt(difference * toBass / fromBass);
     MIIRFilterRunner& runner = runners[m_runners[i]];
     const double d = difference * (runner.z1 - runner.z2), s = sum * (runner.z1 + runner.z2);
     runner.z1 = (s + d) / 2;
