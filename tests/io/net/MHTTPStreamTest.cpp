@@ -129,8 +129,7 @@ TEST(SocketStream, TellsWhyItCannotConnectReadOrWrite) {
   EXPECT_THROWS(client.Read(data, 0), "The network socket stream has not been initialized.", 512);
   EXPECT_THROWS(client.Write(data, 0), "Could not write to socket stream.", 512);
   EXPECT_THROWS(client.Connect(80, "no..such..host"), "Could not resolve network name \"no..such..host\".", 512);
-  uint16_t closed;
-  { closed = LoopbackServer({}).port; }
+  constexpr uint16_t closed = 1;
   EXPECT_THROWS(client.Connect(closed, "127.0.0.1"),
                 Format("Could not connect to a TCP server (host 127.0.0.1, port {0}, code {1}).", closed, ECONNREFUSED),
                 512);

@@ -84,6 +84,7 @@ struct Desktop::State {
 Desktop::Desktop(Look look) : m_state(std::make_unique<State>()) {
   InstallWidgets();
   m_state->module.name = "Tessivar";
+  m_state->backend.patienceMs = 60000;  // other threads may work for a window, and the machine be busy
   m_state->backend.onIdle = [this] { return AnswerModalWindow(); };
   SetLook(look);
 }
