@@ -76,7 +76,7 @@ class SoundTest : public testing::Test {
 };
 
 TEST_F(SoundTest, StaysBetweenTheSettingsOnItsWay) {
-  int first = 0, last = 200;
+  int first = 0, last = 220;
   if (const char* cases = std::getenv("SOUND_CASES")) std::sscanf(cases, "%d-%d", &first, &last);
   const Sound sounds[] = {Sine(50, 0.3, kLength), Sine(200, 0.3, kLength), Noise(0.3, kLength)};
   for (int i = first; i < last; ++i) {
@@ -146,7 +146,7 @@ TEST_F(SoundTest, StaysBetweenTheSettingsOnItsWay) {
       if (value != to[parameter] || parameter == Band(Type))
         text += "\n" + m_host.GetName(parameter) + " " + std::to_string(value) + " -> " + std::to_string(to[parameter]);
     EXPECT_LT(ToDecibels(PeakFrom(moved, kChange) / loudest), 4) << text;
-    EXPECT_LT((LargestStep(moved) - step) / loudest, sound < 2 ? 0.05 : HUGE_VAL) << text;
+    EXPECT_LT((LargestStep(moved) - step) / loudest, sound < 2 ? 0.01 : HUGE_VAL) << text;
     EXPECT_LT(Distance(moved, rest) / loudest, 0.05) << text;
   }
 }
