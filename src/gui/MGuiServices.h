@@ -12,6 +12,7 @@ class MControlContent;
 class MControlValue;
 class MString;
 class MStyle;
+class MWindowScrolling;
 enum class MHelpMode : int32_t;
 
 struct MGuiServices {
@@ -32,6 +33,8 @@ struct MGuiServices {
 
   // Brings a control into view that has been scrolled out of it.
   void (*scrollTo)(MControl& control) = nullptr;
+  // For a window that is too large for its screen.
+  std::unique_ptr<MWindowScrolling> (*addWindowScrolling)(MControl& window) = nullptr;
 
   // The help page of a control.
   void (*showHelp)(MHelpMode mode, MControl& target) = nullptr;

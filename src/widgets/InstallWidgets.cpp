@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "gui/MGuiServices.h"
+#include "gui/controls/MWindowData.h"
 #include "gui/xml/MXmlLoader.h"
 #include "richtext/MSTMLContent.h"
 #include "widgets/buttons/MCheckBox.h"
@@ -25,6 +26,7 @@
 #include "widgets/scrolling/MScrollBar.h"
 #include "widgets/scrolling/MScroller.h"
 #include "widgets/scrolling/MSplitter.h"
+#include "widgets/scrolling/MWindowScroller.h"
 #include "widgets/scrolling/MZoomer.h"
 #include "widgets/tabs/MTabSet.h"
 #include "widgets/trees/MTreeControl.h"
@@ -50,6 +52,10 @@ void InstallServices() {
       auto* scroller = dynamic_cast<MScroller*>(around);
       if (scroller && scroller->GetContainer().Contains(&control)) scroller->ScrollTo(control);
     }
+    if (const auto& scrolling = control.GetWindowData().scrolling) scrolling->ScrollTo(control);
+  };
+  g_GuiServices.addWindowScrolling = [](MControl& window) -> std::unique_ptr<MWindowScrolling> {
+    return std::make_unique<MWindowScroller>(window);
   };
   g_GuiServices.showHelp = ShowControlHelp;
   g_GuiServices.exportDocumentation = ExportDocumentation;

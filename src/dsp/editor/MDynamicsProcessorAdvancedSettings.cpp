@@ -46,9 +46,11 @@ MDynamicsProcessorAdvancedSettings::MDynamicsProcessorAdvancedSettings(const MSt
 }
 
 void MDynamicsProcessorAdvancedSettings::AddLevelDetector(MControl& panel) {
+  panel.SetMinClientSize(400, 0);  // the explanations wrap: in one line they are wider than a screen
   const auto add = [&](const char* boxName, const char* title, const char* info, bool& setting) {
-    m_bindings.Bind<MCheckBox>(
-        panel.AddLayout<MLayoutTop>().Add<MCheckBoxWithInfo>(boxName, Translate(title), Translate(info)), setting);
+    auto& box = panel.AddLayout<MLayoutTop>().Add<MCheckBoxWithInfo>(boxName, Translate(title), Translate(info));
+    box.flags.plastic = true;
+    m_bindings.Bind<MCheckBox>(box, setting);
   };
   add("TrueRMS", "True RMS",
       "Enables true RMS calculation instead of simplified approximation with a little different response.",

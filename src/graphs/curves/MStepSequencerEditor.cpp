@@ -21,8 +21,6 @@
 
 namespace {
 
-constexpr int32_t kLeastWidth = 420;  // for the title beside the caption's buttons
-
 constexpr const char* kBaseHelp =
     "<name>Base on 0%</name> lets the graph go from 0% to 100%, with shapes that rise from the bottom. Otherwise it "
     "goes "
@@ -94,7 +92,6 @@ MStepSequencerEditor::MStepSequencerEditor(const MString& name, const MString& c
   SetCaptionType(MCaptionType::Normal);
   SetCaptionButtons(MCaptionHelp);
   SaveOnlyPlacement();
-  minClientSizeX = kLeastWidth;
 
   auto& count = Add<MTracker>("Count", std::make_unique<MValueNumber<int32_t>>(
                                            MStepSequence{}.count, MStepSequence::kMinCount, MStepSequence::kMaxCount));

@@ -29,16 +29,19 @@ struct Canvas {
   MColor colour;
 };
 
+constexpr int32_t kAreaOpacity = 60;
+
 // A table of samples from -1 or 0 to 1, filled from the row of 0.
-std::shared_ptr<MBitmap> MakeWaveIcon(std::span<const float> samples, MSize size, int32_t zeroRow, int32_t amplitude,
-                                      MControl& control) {
-  Canvas canvas(control, size.width, size.height);
+std::shared_ptr<MBitmap> MakeWaveIcon(std::span<const float> samples, MSize size, bool isBipolar, MControl& control) {
+  const int32_t width = control.ScaleX(size.width), bottom = control.ScaleY(size.height) - 1;
+  const int32_t zeroRow = isBipolar ? bottom / 2 : bottom, amplitude = zeroRow;
+  Canvas canvas(control, width, bottom + 1);
   canvas.bitmap->Fill(WithAlpha(canvas.colour, 0));
   MList<MPointD> line;
-  for (int32_t x = 0; x < size.width; ++x) {
-    const double height = amplitude * double{samples[x * samples.size() / size.width]};
-    canvas.drawer.DrawVerticalLine(x, zeroRow, zeroRow - static_cast<int32_t>(height), canvas.colour.Inverted(),
-                                   MColorOp::Overlay);
+  for (int32_t x = 0; x < width; ++x) {
+    const double height = amplitude * double{samples[x * samples.size() / width]};
+    canvas.drawer.DrawVerticalLine(x, zeroRow, zeroRow - static_cast<int32_t>(height),
+                                   canvas.colour.Faded(kAreaOpacity), MColorOp::Overlay);
     line.Append({static_cast<double>(x), zeroRow - height});
   }
   canvas.drawer.PolyLineD(line, WithAlpha(canvas.colour, 255), MColorOp::Overlay);
@@ -127,27 +130,29 @@ std::shared_ptr<MBitmap> MakeEnvelopeIcon(const MEnvelope& envelope, MControl& c
 }
 
 std::shared_ptr<MBitmap> MakeSegmentIcon(MEnvelopePointType type, MControl& control) {
-  const auto place = [](MCurvePosition at) {
-    return MPointD{kSegmentMargin + kSegmentSide * at.x, kSegmentMargin + kSegmentSide * (1 - at.y)};
+  const int32_t width = control.ScaleX(kSegmentIconSize), height = control.ScaleY(kSegmentIconSize);
+  const auto place = [&](MCurvePosition at) {
+    return MPointD{(kSegmentMargin + kSegmentSide * at.x) * width / kSegmentIconSize,
+                   (kSegmentMargin + kSegmentSide * (1 - at.y)) * height / kSegmentIconSize};
   };
   const SegmentSketch sketch = SketchSegment(type);
-  Canvas canvas(control, kSegmentIconSize, kSegmentIconSize);
+  Canvas canvas(control, width, height);
   canvas.drawer.MoveToD(place({0, 0}));
   for (const MCurvePosition& at : sketch.line) canvas.drawer.LineToD(place(at), canvas.colour, MColorOp::Overlay);
   if (sketch.dot) {
     const MPointD dot = place(*sketch.dot);
-    canvas.drawer.FillCircle({static_cast<int32_t>(dot.x), static_cast<int32_t>(dot.y)}, 2, canvas.colour,
-                             MColorOp::Overlay);
+    canvas.drawer.FillCircle({static_cast<int32_t>(dot.x), static_cast<int32_t>(dot.y)},
+                             control.ScaleX(2), canvas.colour, MColorOp::Overlay);
   }
   return canvas.bitmap;
 }
 
 std::shared_ptr<MBitmap> MakeStepShapeIcon(int32_t type, MControl& control) {
-  return MakeWaveIcon(StepShapes[type], {32, 32}, 31, 31, control);
+  return MakeWaveIcon(StepShapes[type], {32, 32}, false, control);
 }
 
 std::shared_ptr<MBitmap> MakeBuiltInShapeIcon(int32_t shape, MControl& control) {
-  return MakeWaveIcon(BuiltInShapes[shape], {54, 25}, 12, 12, control);
+  return MakeWaveIcon(BuiltInShapes[shape], {54, 25}, true, control);
 }
 
 MAlphaMask MakeModeImage(MSignalGeneratorMode mode, MControl& control) {

@@ -226,6 +226,14 @@ void MContentData::Draw(MDrawer& drawer, const MRect& rect) const {
     const int32_t width = GetWidthForHeight(drawer, height);
     block = AlignRectangle(alignment, rect, {std::min(width, room.width), std::min(height, room.height)});
   }
+  // Beside a picture a text stands as high as without one, whatever the halves of pixels.
+  const bool isRow = !m_draw && !GetObject() && !IsStacked();
+  const bool isInMiddle = alignment == MAlignment::LeftCenter || alignment == MAlignment::CenterCenter ||
+                          alignment == MAlignment::RightCenter;
+  if (isRow && isInMiddle && textFlags & MTextMiddle) {
+    block.top = rect.top;
+    block.bottom = rect.bottom;
+  }
   const MSize border = GetBorder(drawer);
   block = {block.left + border.width, block.top + border.height, block.right - border.width,
            block.bottom - border.height};
@@ -266,7 +274,9 @@ void MContentData::DrawTextAndImage(MDrawer& drawer, const MRect& rect) const {
     }
   }
   if (!parts.text.IsEmpty()) {
-    drawer.AlignedTextOut(GetFont(drawer), textRect, parts.text, textFlags, GetTextColor(drawer), MColorOp::Alphablend);
+    MFont& face = GetFont(drawer);
+    const MString text = textFlags & MTextSingleLine ? CutToWidth(face, parts.text, textRect.Width()) : parts.text;
+    drawer.AlignedTextOut(face, textRect, text, textFlags, GetTextColor(drawer), MColorOp::Alphablend);
   }
   if (parts.hasImage) DrawImage(drawer, imageRect);
 }

@@ -44,3 +44,14 @@ int32_t TextWidthForHeight(MFont& font, const MString& text, int32_t height, int
   }
   return enough;
 }
+
+MString CutToWidth(MFont& font, const MString& text, int32_t width) {
+  if (font.GetTextWidth(text) <= width) return text;
+  int32_t length = 0;
+  for (int32_t room = width - font.GetTextWidth("..."); length < text.Length(); ++length) {
+    room -= font.GetAdvance(text[length]);
+    if (room < 0) break;
+  }
+  const bool splitsPair = length > 0 && (text[length] & 0xFC00) == 0xDC00;
+  return text.Mid(0, length - splitsPair) + "...";
+}

@@ -111,6 +111,7 @@ bool MControl::DeleteChildren(int32_t first) {
   clientControl = nullptr;
   DeleteLayouts();
   if (first == 0) ReleaseStyleData();
+  if (first == 0 && IsRoot()) GetWindowData().scrolling.reset();  // its bars are children
   for (int32_t i = std::max(first, 0); i < children.Count();) {
     if (first > 0 && children[i]->flags.permanentChild) {
       ++i;

@@ -4,7 +4,9 @@
 #include "core/MException.h"
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
+#include "gui/MGuiServices.h"
 #include "gui/controls/MControl.h"
+#include "gui/controls/MWindowData.h"
 #include "gui/controls/controlLists.h"
 #include "gui/layouts/MLayout.h"
 #include "gui/style/MStyle.h"
@@ -36,6 +38,12 @@ MSize FitPlasticControl(MControl& control, MSize inner) {
   const int32_t width = std::max(control.minimalSizeX, inner.width);
   const MSize byWidth = Larger(inner, {width, control.ComputePlasticExtent(MPlasticGiven::Width, width)});
   return int64_t{byHeight.width} + byHeight.height < int64_t{byWidth.width} + byWidth.height ? byHeight : byWidth;
+}
+
+MSize GetRoomOnScreen(const MControl& window) {
+  const MRect area = GetMonitorWorkArea(window.IsWindowVisible() ? &window : window.GetWindowData().owner);
+  const int32_t frame = window.flags.mainWindow ? kHostsFrame : 0;
+  return {area.Width() - frame, area.Height() - frame};
 }
 
 }  // namespace
@@ -96,7 +104,9 @@ MSize MControl::MeasureOuterSize(SizePass pass) {
       layout->ComputeMinimalSize(needs);
     }
   }
-  MSize inner = Larger({needs.innerWidth, needs.innerHeight}, {ScaleX(minClientSizeX), ScaleY(minClientSizeY)});
+  const bool givesWay = layoutRatioY != 0 && GetWindowData().isCramped;
+  MSize inner = Larger({needs.innerWidth, needs.innerHeight},
+                       {ScaleX(minClientSizeX), ScaleY(givesWay ? minClientSizeY / 2 : minClientSizeY)});
 
   bool isHollow = true;  // nothing stands inside the layouts' strips
   if (MControl* client = clientControl; client && client->flags.visible) {
@@ -132,8 +142,25 @@ void MControl::ApplyStyleDefaultSizes() {
 }
 
 void MControl::ComputeMinimalSizes() {
-  for (int32_t i = 0; i < children.Count(); ++i) children[i]->ComputeMinimalSizes();
-  MSize minimal = MeasureOuterSize(SizePass::Minimal);
+  const auto measure = [this] {
+    for (int32_t i = 0; i < children.Count(); ++i) children[i]->ComputeMinimalSizes();
+    return MeasureOuterSize(SizePass::Minimal);
+  };
+  MSize minimal = measure();
+  // A window is never larger than its screen. First what can stretch gives way, such as a graph; then all is scrolled.
+  if (flags.nativeWindowCreated && flags.autoDetectMinimalSize) {
+    MWindowData& data = GetWindowData();
+    const MSize room = GetRoomOnScreen(*this);
+    if (minimal.height > room.height) {
+      data.isCramped = true;
+      ApplyStyleDefaultSizes();
+      minimal.height = std::max(measure().height, room.height);
+      data.isCramped = false;
+    }
+    if (!data.scrolling && (minimal.width > room.width || minimal.height > room.height))
+      data.scrolling = g_GuiServices.addWindowScrolling(*this);
+    if (data.scrolling) minimal = data.scrolling->Fit(minimal, room);
+  }
   if (flags.autoDetectMinimalSize) {
     if (flags.minimalSizeFixed) minimal = {minimalSizeX, minimalSizeY};
     minimalSizeX = minimal.width;
@@ -199,6 +226,7 @@ void MControl::ArrangeChildren() {
   UpdateOrigin();
   for (MControl* child : children) child->UpdateCollapsedSize();
   MRect free = innerRect;
+  if (IsRoot() && GetWindowData().scrolling) free = GetWindowData().scrolling->Arrange(styleInnerRect);
   for (MLayout* layout : layouts) free = layout->Arrange(free);
   innerRect = free;
   clientRect = clientRect.Intersect(free);

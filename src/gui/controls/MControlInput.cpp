@@ -185,6 +185,8 @@ bool MControl::ProcessEvent(const MSystemEvent& event) {
     }
     return false;
   }
+  if (event.type == Event::MouseWheel && IsRoot() && GetWindowData().scrolling)
+    return GetWindowData().scrolling->TurnWheel(event);
   if (event.type != Event::KeyDown && event.type != Event::KeyUp) return false;
   const bool closes = event.key == VK_ESCAPE && root->flags.closeOnEscape;
   if (!closes && event.key != VK_TAB && !IsArrow(event.key)) return false;

@@ -70,7 +70,7 @@ void MAudioPlugin::MEditor::PrepareEditor() {
   m_plugin.GetDefaultSize(wanted);
   const MRect workArea = GetMonitorWorkArea(nullptr);
   // The editor is painted in memory: a number from a damaged file must not ask for all of that.
-  constexpr int32_t kHostsFrame = 32, kTallest = 8192;
+  constexpr int32_t kTallest = 8192;
   if (wanted[0] <= 0) return;
   SetSize({std::max(std::min(wanted[0], workArea.Width() - kHostsFrame), minimalSizeX),
            std::max(std::min(wanted[1], kTallest), minimalSizeY)});

@@ -10,8 +10,6 @@ using ABCDEditor = MVantorelAudioEffectPlugin::ABCDEditor;
 
 namespace {
 
-constexpr int32_t kHandleRadius = 8;
-constexpr int32_t kCornerSize = 2 * kHandleRadius;
 constexpr const char* kCornerNames[MABCDMorph::kCorners] = {"A", "B", "C", "D"};
 constexpr MColorOp kBlend = MColorOp::Alphablend;
 
@@ -48,9 +46,12 @@ ABCDEditor::ABCDEditor(MControl& editor, MVantorelAudioEffectPlugin& plugin)
 
 // --- Geometry
 
+int32_t ABCDEditor::GetHandleRadius() const { return ScaleX(8); }
+
 MRect ABCDEditor::GetPad() const {
-  return {clientRect.left + kHandleRadius, clientRect.top + kHandleRadius, clientRect.right - kHandleRadius + 1,
-          clientRect.bottom - kHandleRadius + 1};
+  const int32_t radius = GetHandleRadius();
+  return {clientRect.left + radius, clientRect.top + radius, clientRect.right - radius + 1,
+          clientRect.bottom - radius + 1};
 }
 
 MPoint ABCDEditor::GetHandleCentre() const {
@@ -62,8 +63,8 @@ MPoint ABCDEditor::GetHandleCentre() const {
 
 bool ABCDEditor::IsOnHandle(MPoint point) const {
   const MPoint centre = GetHandleCentre();
-  return MRect{-kHandleRadius, -kHandleRadius, kHandleRadius - 1, kHandleRadius - 1}.Contains(point.x - centre.x,
-                                                                                              point.y - centre.y);
+  const int32_t radius = GetHandleRadius();
+  return MRect{-radius, -radius, radius - 1, radius - 1}.Contains(point.x - centre.x, point.y - centre.y);
 }
 
 // --- The mouse
@@ -110,7 +111,7 @@ MStdCursor ABCDEditor::GetCursorAt(int32_t x, int32_t y, MCursor** custom) {
 void ABCDEditor::Paint(MDrawer& drawer) {
   const auto [left, top, right, bottom] = clientRect;
   const MPoint middle = {(left + right) / 2, (top + bottom) / 2};
-  const MColor colour = drawer.GetColor(MStdColor::Blue);
+  const MColor colour = drawer.GetColor(MStdColor::Highlight);
 
   const auto line = [&](MPoint from, MPoint to) {
     drawer.MoveTo(from);
@@ -120,20 +121,26 @@ void ABCDEditor::Paint(MDrawer& drawer) {
   line({left, bottom}, {right, top});
   line({left, middle.y}, {right, middle.y});
   line({middle.x, top}, {middle.x, bottom});
-  drawer.FillCircle(middle, 3, colour, kBlend);
+  drawer.FillCircle(middle, ScaleX(3), colour, kBlend);
 
-  for (int32_t corner = 0; corner < MABCDMorph::kCorners; ++corner) {
-    const int32_t x = corner % 2 ? right - kCornerSize + 1 : left;
-    const int32_t y = corner / 2 ? bottom - kCornerSize + 1 : top;
-    const MRect square = {x, y, x + kCornerSize - 1, y + kCornerSize - 1};
-    drawer.FillRectangle(square, colour, kBlend);
-    drawer.AlignedTextOut(*drawer.GetFont(MStdFont::Bold), square, kCornerNames[corner], MContentDataRef::kCentered,
-                          drawer.GetColor(MStdColor::Text).Inverted(), kBlend);
-  }
+  const int32_t radius = GetHandleRadius(), size = 2 * radius;
+  const auto getSquare = [&](int32_t corner) {
+    const int32_t x = corner % 2 ? right - size + 1 : left;
+    const int32_t y = corner / 2 ? bottom - size + 1 : top;
+    return MRect{x, y, x + size - 1, y + size - 1};
+  };
+  for (int32_t corner = 0; corner < MABCDMorph::kCorners; ++corner)
+    drawer.FillRectangle(getSquare(corner), colour, kBlend);
 
   const MPoint centre = GetHandleCentre();
   const MColor handle = drawer.GetColor(MStdColor::Shape);
-  drawer.FillCircle(centre, kHandleRadius, handle.Faded(60), kBlend);
-  drawer.Circle(centre, kHandleRadius, handle, kBlend);
-  drawer.FillCircle(centre, 2, handle, kBlend);
+  drawer.FillCircle(centre, radius, handle.Faded(60), kBlend);
+  drawer.Circle(centre, radius, handle, kBlend);
+  drawer.FillCircle(centre, ScaleX(2), handle, kBlend);
+
+  // Above the handle, which often stands on one of them.
+  for (int32_t corner = 0; corner < MABCDMorph::kCorners; ++corner) {
+    drawer.AlignedTextOut(*drawer.GetFont(MStdFont::Bold), getSquare(corner), kCornerNames[corner],
+                          MContentDataRef::kCentered, drawer.GetColor(MStdColor::Text).Inverted(), kBlend);
+  }
 }

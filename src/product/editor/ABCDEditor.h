@@ -20,6 +20,7 @@ class MVantorelAudioEffectPlugin::ABCDEditor final : public MWindow {
  private:
   ABCDEditor(MControl& editor, MVantorelAudioEffectPlugin& plugin);
 
+  int32_t GetHandleRadius() const;
   MRect GetPad() const;  // where the handle's centre can be
   MPoint GetHandleCentre() const;
   bool IsOnHandle(MPoint point) const;

@@ -3,6 +3,7 @@
 
 #include "graphics/drawer/MDrawer.h"
 #include "gui/content/MContentDataRef.h"
+#include "gui/content/textMeasures.h"
 #include "gui/controls/MControl.h"
 #include "styles/MStyleServices.h"
 #include "styles/textured/Sections.h"
@@ -57,6 +58,7 @@ void MTexturedStyle::DrawCaptionText(MControl& control, MDrawer& drawer, const C
   } else {
     MFont& font = *GetFont(caption.font);
     const MRect rect = caption.centerText ? CenterText(free, bar, font.GetTextWidth(control.caption)) : free;
-    drawer.AlignedTextOut(font, rect, control.caption, MTextMiddle | MTextSingleLine, colour, caption.textOp);
+    drawer.AlignedTextOut(font, rect, CutToWidth(font, control.caption, free.Width()), MTextMiddle | MTextSingleLine,
+                          colour, caption.textOp);
   }
 }

@@ -102,7 +102,7 @@ void MTexturedStyle::DrawTreeExpandBox(const MControl& /*control*/, MDrawer& dra
   drawer.FillCircle(centre, radius, FadeForState(tree.fillColor, drawer.GetState()), MColorOp::Alphablend);
   drawer.Circle(centre, radius, line, MColorOp::Alphablend);
 
-  const int32_t inset = tree.parentCrossOffset;
+  const int32_t inset = ScaleX(tree.parentCrossOffset);
   drawer.DrawHorizontalLine(rect.left + inset, rect.right - inset - 1, centre.y, line, MColorOp::Alphablend);
   if (!expanded)
     drawer.DrawVerticalLine(centre.x, rect.top + inset, rect.bottom - inset - 1, line, MColorOp::Alphablend);

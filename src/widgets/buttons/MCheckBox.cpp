@@ -85,6 +85,11 @@ MSize MCheckBox::GetMinimalContentSize() {
   return size;
 }
 
+int32_t MCheckBox::ComputePlasticSize(MPlasticGiven given, int32_t extent) {
+  if (given == MPlasticGiven::Width) return MControlContent::ComputePlasticSize(given, extent - GetBoxWidth());
+  return MControlContent::ComputePlasticSize(given, extent) + GetBoxWidth();
+}
+
 void MCheckBox::AdjustClientRect(MRect& client, MRect& inner) {
   client.left += GetBoxWidth();
   inner.left += GetBoxWidth();

@@ -54,6 +54,7 @@ class MCheckBox : public MControlContent, public MCheckBoxFace {
   Look GetCheckBoxLook() const override;
   void LoadFromXML(MXMLItem& element) override;
   MSize GetMinimalContentSize() override;
+  int32_t ComputePlasticSize(MPlasticGiven given, int32_t extent) override;
   void AdjustClientRect(MRect& client, MRect& inner) override;
   bool ProcessEvent(const MSystemEvent& event) override;
   MStdCursor GetCursorAt(int32_t, int32_t, MCursor**) override { return MStdCursor::Link; }

@@ -19,6 +19,8 @@ using Tag = MTexturedStyle::SpecialCaptionButtonTag;
 constexpr uintptr_t kInstanceKey = 0x45444343;
 constexpr uintptr_t kTagKey = 0x43425343;
 constexpr int32_t kSeparatorWidth = 8;
+constexpr int32_t kTitleGap = 8;  // between the title and the buttons
+constexpr int32_t kLongestTitle = 240;
 
 constexpr const char* kCloseHelp = "<name>Close button</name> closes the window.";
 constexpr const char* kMaximizeHelp =
@@ -117,6 +119,19 @@ void MTexturedStyle::ControlCaptionInstance::Update(const Caption* caption) {
   for (int32_t i = m_control.captionButtonList.Count() - 1; i >= 0; --i) {
     UpdateOwnButton(*m_control.captionButtonList[i], i);
   }
+  if (m_control.IsRoot() && !m_control.flags.collapsed) MakeRoomForTitle(*caption);
+}
+
+// Only now it is known what the buttons leave of the window's width.
+void MTexturedStyle::ControlCaptionInstance::MakeRoomForTitle(const Caption& caption) {
+  const int32_t longest = m_control.ScaleX(kLongestTitle);  // it may hold a name from a file
+  const int32_t title = std::min(m_control.GetStyle().GetFont(caption.font)->GetTextWidth(m_control.caption), longest);
+  m_panel.ComputeMinimalSizes();
+  const int32_t needed = m_control.GetWidth() - m_panel.sizeX + m_panel.minimalSizeX + title + m_control.ScaleX(kTitleGap);
+  m_control.minimalSizeX = std::max(m_control.minimalSizeX, needed);
+  if (m_control.sizeX >= needed) return;
+  m_control.SetSize({needed, m_control.sizeY});
+  m_panel.sizeX = caption.GetBarRect(needed).Width();
 }
 
 void MTexturedStyle::ControlCaptionInstance::UpdateStandardButtons() {

@@ -36,6 +36,7 @@ class MTexturedStyle::ControlCaptionInstance : public MObject {
   // Makes the button when it is first shown, and puts it to the left of those that have been placed.
   void UpdateButton(MButton*& slot, bool show, const MString& name, const MContentDataRef& content,
                     const std::function<void(MButton&)>& connect);
+  void MakeRoomForTitle(const Caption& caption);
   void OnDoubleClick();
 
   MControl& m_control;

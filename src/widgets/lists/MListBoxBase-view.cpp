@@ -8,14 +8,17 @@
 // Measures rows for one pass over them, each once.
 class MListBoxBase::RowMeter {
  public:
-  explicit RowMeter(const MListBoxBase& list) : m_list(list), m_drawer(const_cast<MListBoxBase&>(list)) {}
+  explicit RowMeter(const MListBoxBase& list)
+      : m_list(list),
+        m_drawer(const_cast<MListBoxBase&>(list)),
+        m_least(list.GetStyle().GetMetric(MStdMetric::DefaultListBoxItemHeight)) {}
 
   int32_t MeasureItemHeight(int32_t index) {
     int32_t& height = m_heights[index];
     if (height == 0) {
       const int32_t width = m_list.innerRect.Width() - (m_list.ShowsCheckBox(index) ? m_list.GetCheckBoxRoom() : 0);
       const MContentDataRef content = m_list.GetItemContent(index);
-      height = std::max(1, width > 0 ? content->GetHeightForWidth(*m_drawer, width) : content->GetHeight(*m_drawer));
+      height = std::max(m_least, width > 0 ? content->GetHeightForWidth(*m_drawer, width) : content->GetHeight(*m_drawer));
     }
     return height;
   }
@@ -23,6 +26,7 @@ class MListBoxBase::RowMeter {
  private:
   const MListBoxBase& m_list;
   MMeasureDrawer m_drawer;
+  const int32_t m_least;  // as high as the rows of other lists
   std::unordered_map<int32_t, int32_t> m_heights;
 };
 

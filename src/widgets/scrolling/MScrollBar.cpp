@@ -43,6 +43,26 @@ void MScrollBar::ResetRange(bool notify) {
   SetEnabled(false);
 }
 
+int32_t MScrollBar::FitTo(int32_t viewSize, int32_t contentSize) {
+  if (viewSize < contentSize) {
+    SetRange(0, contentSize - 1, m_range.position, viewSize);
+  } else {
+    ResetRange();
+  }
+  return m_range.position;
+}
+
+bool MScrollBar::BringIntoView(int32_t start, int32_t size) {
+  const int32_t before = m_range.position, page = m_range.pageSize;
+  if (!flags.visible) return false;
+  if (start < before || size > page) {
+    SetPosition(start);
+  } else if (start + size > before + page) {
+    SetPosition(start + size - page);
+  }
+  return m_range.position != before;
+}
+
 void MScrollBar::SetPosition(int64_t position, bool notify) {
   const int32_t clamped = ClampPosition(position);
   if (std::exchange(m_range.position, clamped) == clamped) return;

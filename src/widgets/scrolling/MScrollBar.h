@@ -32,6 +32,11 @@ class MScrollBar : public MControl, public MScrollBarFace {
   const MScrollRange& GetRange() const { return m_range; }
   void SetIncrement(int32_t increment) { m_range.increment = increment; }
 
+  // For a view that shows a part of larger contents, in pixels. The first sets the range, and answers how much of the
+  // contents lies before the view; the second moves as little as it must, and answers whether it did.
+  int32_t FitTo(int32_t viewSize, int32_t contentSize);
+  bool BringIntoView(int32_t start, int32_t size);
+
   // Not GetPosition, which tells where the control is.
   int32_t GetScrollPosition() const { return m_range.position; }
   // These notify only when the position has changed.

@@ -15,23 +15,8 @@ void ArrangeAxis(MScrollBar& bar, int32_t room, int32_t needed, int32_t& size, i
     size = room;
     return;
   }
-  if (room < needed) {
-    bar.SetRange(0, needed, bar.GetScrollPosition(), room);
-  } else {
-    bar.ResetRange();
-  }
   size = std::max(needed, room);
-  scrollOffset = -bar.GetScrollPosition();
-}
-
-void BringIntoView(MScrollBar& bar, int32_t start, int32_t size) {
-  if (!bar.flags.visible) return;
-  const int32_t position = bar.GetScrollPosition(), page = bar.GetRange().pageSize;
-  if (start < position || size > page) {
-    bar.SetPosition(start);
-  } else if (start + size > position + page) {
-    bar.SetPosition(start + size - page);
-  }
+  scrollOffset = -bar.FitTo(room, needed);
 }
 
 }  // namespace
@@ -87,10 +72,9 @@ void MScroller::Actualise() {
 }
 
 void MScroller::ScrollTo(const MControl& control) {
-  const MPoint before = {m_horizontalBar.GetScrollPosition(), m_verticalBar.GetScrollPosition()};
-  BringIntoView(m_horizontalBar, control.originX - m_container.originX, control.GetWidth());
-  BringIntoView(m_verticalBar, control.originY - m_container.originY, control.GetHeight());
-  if (before != MPoint{m_horizontalBar.GetScrollPosition(), m_verticalBar.GetScrollPosition()}) Relayout();
+  const bool hasMovedX = m_horizontalBar.BringIntoView(control.originX - m_container.originX, control.GetWidth());
+  const bool hasMovedY = m_verticalBar.BringIntoView(control.originY - m_container.originY, control.GetHeight());
+  if (hasMovedX || hasMovedY) Relayout();
 }
 
 bool MScroller::ProcessEvent(const MSystemEvent& event) {

@@ -60,7 +60,7 @@ MTreeItem* MTreeControlBase::HitExpandBox(MPoint point) {
   MTreeItem* item = GetItemAt(point.y);
   if (!item) return nullptr;
   const int32_t right = GetIndentation(*item);
-  return point.x >= right - kIndent && point.x <= right && !item->IsLeaf() ? item : nullptr;
+  return point.x >= right - GetIndent() && point.x <= right && !item->IsLeaf() ? item : nullptr;
 }
 
 void MTreeControlBase::OnPress(MPoint point, bool doubleClick) {

@@ -23,7 +23,7 @@ MRect MTreeControlBase::GetItemRect(const MTreeItem* item) {
 
 // Where the check box starts, or the content without one.
 int32_t MTreeControlBase::GetIndentation(const MTreeItem& item) const {
-  return innerRect.left + kMargin + kIndent * (item.GetDepth() + (showRoot ? 1 : 0));
+  return innerRect.left + kMargin + GetIndent() * (item.GetDepth() + (showRoot ? 1 : 0));
 }
 
 MRect MTreeControlBase::GetCheckBoxRect(const MTreeItem* item) {
@@ -38,9 +38,9 @@ MRect MTreeControlBase::GetCheckBoxRect(const MTreeItem* item) {
 MRect MTreeControlBase::GetExpandBoxRect(const MTreeItem* item) {
   const MRect row = GetItemRect(item);
   if (row.IsEmpty()) return {};
-  const int32_t left = GetIndentation(*item) - kIndent + kLineOffset - kExpandBoxSize / 2;
-  const int32_t top = (row.top + row.bottom) / 2 - kExpandBoxSize / 2;
-  return {left, top, left + kExpandBoxSize, top + kExpandBoxSize};
+  const int32_t left = GetIndentation(*item) - GetIndent() + GetLineOffset() - GetExpandBoxSize() / 2;
+  const int32_t top = (row.top + row.bottom) / 2 - GetExpandBoxSize() / 2;
+  return {left, top, left + GetExpandBoxSize(), top + GetExpandBoxSize()};
 }
 
 // --- Painting
@@ -81,14 +81,14 @@ void MTreeControlBase::PaintItem(MDrawer& drawer, const MRect& rect, MTreeItem& 
 void MTreeControlBase::PaintLines(MDrawer& drawer, const MRect& rect, MTreeItem& item) {
   MStyle& look = GetStyle();
   const int32_t middle = (rect.top + rect.bottom) / 2;
-  int32_t x = GetIndentation(item) - kIndent + kLineOffset;
+  int32_t x = GetIndentation(item) - GetIndent() + GetLineOffset();
   look.DrawTreeLine(*this, drawer, {x, rect.top}, {x, item.GetNext() ? rect.bottom : middle});
   look.DrawTreeLine(*this, drawer, {x, middle}, {GetIndentation(item) - kGap, middle});
   if (!item.IsLeaf()) look.DrawTreeExpandBox(*this, drawer, GetExpandBoxRect(&item), item.IsOpen());
 
   // The lines of outer levels that go on below this row.
   for (const MTreeItem* above = item.GetParent(); above; above = above->GetParent()) {
-    x -= kIndent;
+    x -= GetIndent();
     if (above->GetNext()) look.DrawTreeLine(*this, drawer, {x, rect.top}, {x, rect.bottom});
   }
 }

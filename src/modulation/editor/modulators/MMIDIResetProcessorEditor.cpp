@@ -66,7 +66,7 @@ void MMIDIResetProcessorEditor::AddCheckBoxes(MMIDIResetProcessor& reset) {
 }
 
 void MMIDIResetProcessorEditor::AddValues(MMIDIResetProcessor& reset, MValueControlKind kind) {
-  AddLayout<MLayoutGrid>(kind == MValueControlKind::Tracker ? 2 : 4);
+  AddLayout<MLayoutGrid>(kind == MValueControlKind::Tracker ? 2 : 6);
   const auto addValue = [&](const Setting& setting, MValueHolder value, auto& field) {
     m_bindings.Bind(AddValueControl(*this, kind, Translate(setting.label), setting.name, std::move(value)), field)
         .SetHelpText(Translate(setting.help));

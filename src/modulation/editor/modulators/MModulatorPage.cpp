@@ -21,7 +21,7 @@ MControl& MModulatorPage::AddGroup(const char* groupName, const MString& title, 
 }
 
 void MModulatorPage::AddGap() {
-  if (!layouts.IsEmpty()) AddLayout<MLayoutOccupyBorder>(0, 12, 0, 0);
+  if (!layouts.IsEmpty()) AddLayout<MLayoutOccupyBorder>(0, 6, 0, 0);
 }
 
 MLayoutGrid& MModulatorPage::AddGrid(MControl& panel, int32_t wideColumns) const {

@@ -2,7 +2,6 @@
 
 #include "core/text/MFormat.h"
 #include "gui/controls/MPanel.h"
-#include "gui/controls/MWindowData.h"
 #include "gui/layouts/layouts.h"
 #include "presets/editor/presetDialogs.h"
 #include "presets/onlineExchange.h"
@@ -12,8 +11,6 @@
 #include "product/exchange.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/dialogs/messages.h"
-#include "widgets/scrolling/MScrollBar.h"
-#include "widgets/scrolling/MScroller.h"
 
 using SettingsWindow = MVantorelAudioEffectPlugin::SettingsWindow;
 
@@ -59,8 +56,7 @@ constexpr const char* kSurroundHelp =
 SettingsWindow::SettingsWindow(MCustomEditor& editor)
     : MWindow(&editor, "Settings", Translate("Settings")), m_editor(editor), m_plugin(editor.GetPlugin()) {
   SaveOnlyPlacement();
-  auto& scroller = AddClient<MScroller>("scroller", MScroller::NoBars, MControlType::Empty);
-  auto& column = scroller.GetContainer().AddLayout<MLayoutGrid>(1);
+  auto& column = AddLayout<MLayoutGrid>(1);
   const auto addPanel = [&](const char* panelName, const char* title) -> MControl& {
     auto& panel = column.Add<MPanel>(panelName, MPanel::Framed);
     panel.SetCaption(Translate(title));
@@ -69,20 +65,9 @@ SettingsWindow::SettingsWindow(MCustomEditor& editor)
   AddGeneralSettings(addPanel("general", "General settings"));
   AddChannelModes(addPanel("Channel", "Channel mode"));
   AddProtectionLevels(addPanel("Modulator", "Modulator & automation protection"));
-  ScrollIfTooHigh(scroller);
 }
 
 // --- Building
-
-void SettingsWindow::ScrollIfTooHigh(MScroller& scroller) {
-  ApplyStyleDefaultSizes();
-  ComputeMinimalSizes();
-  constexpr int32_t kFreeRoom = 32;
-  const int32_t excess = minimalSizeY + kFreeRoom - GetMonitorWorkArea(GetWindowData().owner).Height();
-  if (excess <= 0) return;
-  scroller.GetVerticalBar().SetVisible(true);
-  scroller.SetMinClientSize(0, scroller.minimalSizeY - excess);
-}
 
 void SettingsWindow::AddGeneralSettings(MControl& panel) {
   const bool isHighQuality = [&] {

@@ -6,8 +6,6 @@
 #include "product/MVantorelAudioEffectPlugin.h"
 #include "widgets/buttons/MCheckBox.h"
 
-class MScroller;
-
 class MVantorelAudioEffectPlugin::SettingsWindow final : public MWindow {
  public:
   class SurroundSettingsWindow;
@@ -18,7 +16,6 @@ class MVantorelAudioEffectPlugin::SettingsWindow final : public MWindow {
   void AddGeneralSettings(MControl& panel);
   void AddChannelModes(MControl& panel);
   void AddProtectionLevels(MControl& panel);
-  void ScrollIfTooHigh(MScroller& scroller);
   // Both add a row to the panel. The user is shown what the handler throws, and the box goes back to what it was.
   MCheckBox& AddBox(MControl& panel, const MString& boxName, const MString& markup, bool isOn,
                     std::function<void(bool)> onChange);
