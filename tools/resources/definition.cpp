@@ -255,7 +255,7 @@ class Definition {
             .focused = Plate{Role::Faces, resting.fill, m_colors.strongEdge},
             .focusedHovered = Plate{Role::Faces, m_colors.hoveredButton, m_colors.strongEdge},
             .pressed = Plate{Role::Selectors, m_colors.accent.Faded(0.3), m_colors.accent},
-            .pressedHovered = Plate{Role::Selectors, m_colors.accent.Faded(0.38), m_colors.accent}};
+            .pressedHovered = Plate{Role::Selectors, m_colors.accent.Faded(0.33), m_colors.accent}};
   }
 
   Xml Button() const {

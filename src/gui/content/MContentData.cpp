@@ -275,7 +275,9 @@ void MContentData::DrawTextAndImage(MDrawer& drawer, const MRect& rect) const {
   }
   if (!parts.text.IsEmpty()) {
     MFont& face = GetFont(drawer);
-    const MString text = textFlags & MTextSingleLine ? CutToWidth(face, parts.text, textRect.Width()) : parts.text;
+    // It may reach over the border, where it does no harm.
+    const int32_t room = textRect.Width() + GetBorder(drawer).width * (textFlags & MTextCenter ? 2 : 1);
+    const MString text = textFlags & MTextSingleLine ? CutToWidth(face, parts.text, room) : parts.text;
     drawer.AlignedTextOut(face, textRect, text, textFlags, GetTextColor(drawer), MColorOp::Alphablend);
   }
   if (parts.hasImage) DrawImage(drawer, imageRect);

@@ -46,12 +46,14 @@ int32_t TextWidthForHeight(MFont& font, const MString& text, int32_t height, int
 }
 
 MString CutToWidth(MFont& font, const MString& text, int32_t width) {
-  if (font.GetTextWidth(text) <= width) return text;
+  const int32_t lineEnd = text.IndexOf(u'\n');
+  const MString line = lineEnd < 0 ? text : text.Mid(0, lineEnd);
+  if (font.GetTextWidth(line) <= width) return text;
   int32_t length = 0;
-  for (int32_t room = width - font.GetTextWidth("..."); length < text.Length(); ++length) {
-    room -= font.GetAdvance(text[length]);
+  for (int32_t room = width - font.GetTextWidth("..."); length < line.Length(); ++length) {
+    room -= font.GetAdvance(line[length]);
     if (room < 0) break;
   }
-  const bool splitsPair = length > 0 && (text[length] & 0xFC00) == 0xDC00;
-  return text.Mid(0, length - splitsPair) + "...";
+  const bool splitsPair = length > 0 && (line[length] & 0xFC00) == 0xDC00;
+  return line.Mid(0, length - splitsPair) + "...";
 }

@@ -12,7 +12,7 @@ MSize TextNaturalSize(MFont& font, const MString& text);
 MSize TextSizeForWidth(MFont& font, const MString& text, int32_t width, int32_t flags);
 // Of the widest word, or of all of a text that stays in one line.
 int32_t TextMinimalWidth(MFont& font, const MString& text, int32_t flags);
-// The text itself, or as much of it as the width has room for, with three dots behind it.
+// For a single line: the text itself, or as much of it as the width has room for, with three dots behind it.
 MString CutToWidth(MFont& font, const MString& text, int32_t width);
 // The least width, give or take a pixel, at which the text is no higher than that.
 int32_t TextWidthForHeight(MFont& font, const MString& text, int32_t height, int32_t flags);

@@ -29,9 +29,9 @@ void MControl::SetWindowRect(const MRect& rect) { System().SetWindowRect(*root, 
 
 void MControl::CenterOnOwner() {
   const MRect area = GetMonitorWorkArea(GetWindowData().owner);
-  // The caption of a window that is higher than the screen stays within reach.
-  const int32_t top = std::max((area.top + area.bottom) / 2 - GetHeight() / 2, area.top);
-  SetWindowPosition({(area.left + area.right) / 2 - GetWidth() / 2, top});
+  // A window as large as the screen would begin a pixel before it.
+  SetWindowPosition({std::max((area.left + area.right) / 2 - GetWidth() / 2, area.left),
+                     std::max((area.top + area.bottom) / 2 - GetHeight() / 2, area.top)});
 }
 
 void MControl::MoveWindowOnScreen(MPoint point) {

@@ -33,7 +33,6 @@ MMenu::MMenu(MControl* ownerControl, const MString& menuName) : MListBoxT(nullpt
   CreateWindow(ownerControl, "");
   SelectEvent.Connect(this, &MMenu::OnSelectionChanged);
   selectOnMove = true;
-  minVisibleRows = 1;
   currentMustBeEnabled = true;
   GetScrollBar().SetVisible(false);
   GetScrollBar().flags.tabStop = false;  // the keys stay with the menu

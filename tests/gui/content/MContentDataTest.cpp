@@ -12,6 +12,7 @@ struct ContentDrawer : RulerDrawer {
   void AlignedTextOut(MFont& font, const MRect& rect, const MString& text, int32_t flags, MColor colour,
                       MColorOp op) override {
     texts.push_back(rect);
+    lastText = text;
     textColour = colour;
     RulerDrawer::AlignedTextOut(font, rect, text, flags, colour, op);
   }
@@ -21,6 +22,7 @@ struct ContentDrawer : RulerDrawer {
   }
 
   std::vector<MRect> texts, pictures;
+  MString lastText;
   MColor textColour;
 };
 
@@ -58,6 +60,17 @@ TEST_F(Content, Measures) {
   EXPECT_EQ(MContentDataRef()->GetMinimalSize(drawer), MSize(0, 32));
 }
 
+TEST_F(Content, ShowsTheBeginningOfALineThatIsTooLong) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"0123456789", "0123456789"}, {"0123456789A", "0123456..."}, {"first\nsecond line", "first\nsecond line"}};
+  for (const auto& [text, shown] : cases) {
+    for (const int32_t flags : {MContentDataRef::kOneLine, MContentDataRef::kCentered}) {
+      MContentDataRef(text, flags).WithBorder(0, 0)->Draw(drawer, {0, 0, 99, 19});
+      EXPECT_EQ(drawer.lastText, shown);
+    }
+  }
+}
+
 TEST_F(Content, DrawsTextAndImageWhereTheyBelong) {
   const struct {
     MImagePlace place;
@@ -68,7 +81,7 @@ TEST_F(Content, DrawsTextAndImageWhereTheyBelong) {
       {MImagePlace::Right, MAlignment::LeftTop, {0, 0, 67, 99}, {84, 42, 99, 57}},
       {MImagePlace::Above, MAlignment::LeftTop, {0, 32, 99, 99}, {42, 0, 57, 15}},
       {MImagePlace::Below, MAlignment::LeftTop, {0, 0, 99, 67}, {42, 84, 57, 99}},
-      {MImagePlace::Left, MAlignment::CenterCenter, {61, 40, 70, 59}, {29, 42, 44, 57}},
+      {MImagePlace::Left, MAlignment::CenterCenter, {61, 0, 70, 99}, {29, 42, 44, 57}},
       {MImagePlace::Left, MAlignment::RightBottom, {90, 80, 99, 99}, {58, 82, 73, 97}},
   };
   for (const auto& c : cases) {

@@ -4,7 +4,8 @@
 // Changing loses nothing: every control of every window is changed, and a new instance that gets the state shows what
 // was set.
 //
-// Two more tours type what the values show, and walk through the controls by keyboard alone.
+// Two more tours type what the values show, and walk through the controls by keyboard alone. The last sees whether all
+// fits on the screen and can be read there.
 #include <gmock/gmock.h>
 
 #include <deque>
@@ -12,17 +13,21 @@
 #include <random>
 #include <set>
 
+#include "gui/style/MStyle.h"
 #include "gui/system/MWindows.h"
 #include "product/editor/Way.h"
 #include "richtext/help/helpPage.h"
 #include "support/ByteStream.h"
 #include "support/ProductEditorTest.h"
 #include "support/WriteWave.h"
+#include "support/contrast.h"
 #include "support/seed.h"
+#include "support/windows/zooming.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/buttons/MCheckBox.h"
 #include "widgets/dialogs/MProgressWindow.h"
 #include "widgets/files/MFileDialog.h"
+#include "widgets/labels/MPanelGradient.h"
 #include "widgets/menus/MMenu.h"
 #include "widgets/tabs/MTabSet.h"
 #include "widgets/values/MSwitcher.h"
@@ -180,6 +185,37 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
     }
     const size_t count = OpenWindows().size();
     DoNext({[=, this] { CloseDownTo(count); }, [=, this] { WalkOn(first ? first : stop, stops + 1); }});
+  }
+
+  // As if the user had chosen the style before the editor opened.
+  void WorkAt(Look look, double zoom, MSize screen) {
+    m_product.reset();
+    SetLook(look);
+    ZoomStyle(*this, zoom);
+    GetBackend().monitors = {{0, 0, screen.width, screen.height}};
+    MakeProduct();
+  }
+  void ExpectWholeAndReadable(MControl& window) {
+    const RECT screen = GetBackend().monitors[0];
+    const MPoint corner = window.IsFloatingWindow() ? window.GetScreenPosition() : MPoint();
+    EXPECT_TRUE(corner.x >= 0 && corner.x + window.GetWidth() <= screen.right && corner.y >= 0 &&
+                corner.y + window.GetHeight() <= screen.bottom)
+        << testing::PrintToString(corner) << " " << testing::PrintToString(window.GetSize());
+
+    const MBitmap picture = Picture(window);
+    for (MControlContent* control : FindAll<MControlContent>(window)) {
+      const MRect content = control->GetContentRect();
+      const bool isScrolledOut = control->visibleRect.Intersect(content) != content;
+      if (isScrolledOut || TextOf(*control).IsEmpty()) continue;
+      const MMeasureDrawer drawer(*control);
+      const int32_t borders = 2 * control->GetStyle().GetMetric(MStdMetric::XBorderInMContent);
+      EXPECT_LE(control->GetContent()->GetMinimalWidth(*drawer) - borders, content.Width())
+          << Utf8(control->GetFullName()) << " cuts " << Utf8(TextOf(*control));
+      const bool hasPlainGround = !dynamic_cast<MPanelGradient*>(control);
+      if (!control->IsEnabled() || !hasPlainGround) continue;
+      EXPECT_GE(InkContrast(picture, content.MovedBy({control->originX, control->originY})), kReadable)
+          << Utf8(control->GetFullName()) << " shows " << Utf8(TextOf(*control));
+    }
   }
 
   void CloseDownTo(size_t count) {
@@ -371,6 +407,19 @@ TEST_P(EveryWindow, IsWalkedThroughByKeyboardAlone) {
   Visit([this] {
     if (!dynamic_cast<MMenu*>(&Front())) WalkOn(nullptr, 0);
   });
+}
+
+TEST_P(EveryWindow, FitsOnTheScreenAndCanBeRead) {
+  constexpr struct {
+    Look look;
+    double zoom;
+    MSize screen;
+  } kPlaces[] = {{Look::Light, 1, {1366, 768}}, {Look::Dark, 1.5, {1920, 1080}}, {Look::Light, 2, {3840, 2160}}};
+  for (const auto& [look, zoom, screen] : kPlaces) {
+    const testing::ScopedTrace place(__FILE__, __LINE__, "zoom " + std::to_string(zoom));
+    WorkAt(look, zoom, screen);
+    Visit([this] { ExpectWholeAndReadable(Front()); });
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(, EveryWindow, testing::ValuesIn(AllWays()), [](const auto& way) { return way.param.title; });
