@@ -37,9 +37,9 @@ namespace {
 
 std::unique_ptr<MControl> OpenValueEntry(MControlValue& control, bool secondValue) {
   const auto which = secondValue ? MControlValue::Which::Second : MControlValue::Which::First;
-  return AskForTextModeless(Translate(secondValue ? "Enter new maximum value" : "Enter new value"),
-                            control.GetValue(which)->GetText(),
-                            [&control, which](const MString& text) { control.EnterText(text, which); }, &control);
+  return AskForTextModeless(
+      Translate(secondValue ? "Enter new maximum value" : "Enter new value"), control.GetValue(which)->GetText(),
+      [&control, which](const MString& text) { control.EnterText(text, which); }, &control);
 }
 
 void InstallServices() {

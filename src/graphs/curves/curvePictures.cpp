@@ -141,8 +141,8 @@ std::shared_ptr<MBitmap> MakeSegmentIcon(MEnvelopePointType type, MControl& cont
   for (const MCurvePosition& at : sketch.line) canvas.drawer.LineToD(place(at), canvas.colour, MColorOp::Overlay);
   if (sketch.dot) {
     const MPointD dot = place(*sketch.dot);
-    canvas.drawer.FillCircle({static_cast<int32_t>(dot.x), static_cast<int32_t>(dot.y)},
-                             control.ScaleX(2), canvas.colour, MColorOp::Overlay);
+    canvas.drawer.FillCircle({static_cast<int32_t>(dot.x), static_cast<int32_t>(dot.y)}, control.ScaleX(2),
+                             canvas.colour, MColorOp::Overlay);
   }
   return canvas.bitmap;
 }

@@ -18,7 +18,7 @@ struct MWindowData {
   MWindowDrag drag;
   bool isCramped = false;                       // while it is measured for a screen that is too low
   std::unique_ptr<MWindowScrolling> scrolling;  // null until the window was too large for its screen
-  MList<MControl*> unhandledEventControls;  // see RegisterForUnhandledEvents
+  MList<MControl*> unhandledEventControls;      // see RegisterForUnhandledEvents
 
   // --- Windows form a tree of their own
   MControl* owner = nullptr;

@@ -127,7 +127,8 @@ void MTexturedStyle::ControlCaptionInstance::MakeRoomForTitle(const Caption& cap
   const int32_t longest = m_control.ScaleX(kLongestTitle);  // it may hold a name from a file
   const int32_t title = std::min(m_control.GetStyle().GetFont(caption.font)->GetTextWidth(m_control.caption), longest);
   m_panel.ComputeMinimalSizes();
-  const int32_t needed = m_control.GetWidth() - m_panel.sizeX + m_panel.minimalSizeX + title + m_control.ScaleX(kTitleGap);
+  const int32_t needed =
+      m_control.GetWidth() - m_panel.sizeX + m_panel.minimalSizeX + title + m_control.ScaleX(kTitleGap);
   m_control.minimalSizeX = std::max(m_control.minimalSizeX, needed);
   if (m_control.sizeX >= needed) return;
   m_control.SetSize({needed, m_control.sizeY});

@@ -18,7 +18,8 @@ class MListBoxBase::RowMeter {
     if (height == 0) {
       const int32_t width = m_list.innerRect.Width() - (m_list.ShowsCheckBox(index) ? m_list.GetCheckBoxRoom() : 0);
       const MContentDataRef content = m_list.GetItemContent(index);
-      height = std::max(m_least, width > 0 ? content->GetHeightForWidth(*m_drawer, width) : content->GetHeight(*m_drawer));
+      height =
+          std::max(m_least, width > 0 ? content->GetHeightForWidth(*m_drawer, width) : content->GetHeight(*m_drawer));
     }
     return height;
   }

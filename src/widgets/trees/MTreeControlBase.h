@@ -113,7 +113,7 @@ class MTreeControlBase : public MControl {
 
   // Across a row, in pixels.
   static constexpr int32_t kMargin = 2;
-  static constexpr int32_t kGap = 4;  // behind the line, and behind the check box
+  static constexpr int32_t kGap = 4;                // behind the line, and behind the check box
   int32_t GetIndent() const { return ScaleX(14); }  // of each level; the last step holds the expand box
   int32_t GetLineOffset() const { return ScaleX(5); }
   int32_t GetExpandBoxSize() const { return ScaleX(9) | 1; }  // odd, so that the cross has a middle

@@ -168,8 +168,8 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
 
   // Tries the keys on each control that Tab reaches, until it comes round.
   void WalkOn(const MControl* first, int32_t stops) {
-    constexpr std::pair<int32_t, uint8_t> kKeys[] = {
-        {VK_DOWN, 0}, {VK_HOME, 0}, {VK_SPACE, 0}, {'A', MModifierCtrl}, {VK_DELETE, 0}, {VK_BACK, 0}};
+    constexpr std::pair<int32_t, uint8_t> kKeys[] = {{VK_DOWN, 0},         {VK_HOME, 0},   {VK_SPACE, 0},
+                                                     {'A', MModifierCtrl}, {VK_DELETE, 0}, {VK_BACK, 0}};
     constexpr int32_t kMostStops = 200;
     MControl& window = Front();
     PressKey(VK_TAB);
