@@ -47,9 +47,9 @@ void MModulation::RampMultiParameters(int32_t n) {
 namespace {
 
 // The user has set a parameter while modulators move it: that is what they give back.
-void KeepSetValue(std::array<MLFO, MModulation::kCount>& modulators, MLock& lock, int32_t parameter, double value) {
-  const MLockGuard guard(&lock);
+void KeepSetValue(std::array<MLFO, MModulation::kCount>& modulators, int32_t parameter, double value) {
   for (MLFO& modulator : modulators) {
+    const MLockGuard guard(&modulator.GetLock());
     for (MLFOParameter* target : modulator.targets) {
       const bool isMoved = target->valueBackup >= 0 && target->valueLeft < 0;
       if (isMoved && target->index == parameter) target->valueBackup = value;
@@ -60,7 +60,7 @@ void KeepSetValue(std::array<MLFO, MModulation::kCount>& modulators, MLock& lock
 }  // namespace
 
 void MModulation::RecordAutomation(int32_t parameter, double value) {
-  KeepSetValue(modulators, m_owner.modulatorLock, parameter, value);
+  KeepSetValue(modulators, parameter, value);
   for (MLFO& modulator : modulators) modulator.RecordAutomation(parameter, value);
   for (MMultiParameter& multiParameter : multiParameters) multiParameter.RecordAutomation(parameter, value);
 }

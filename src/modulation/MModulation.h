@@ -39,9 +39,9 @@ class MModulation {
   void EnableModulators(bool on);
   // All parameters get back what they were before they were modulated.
   void RestoreTargets();
-  // Random settings for each modulator, mixed from their library. Call it with no lock held: it reads the file.
+  // Random settings for each modulator, mixed from their library. It reads the file.
   using Mixes = std::array<MPresetMix, kCount>;
-  Mixes MixModulatorPresets() const;
+  Mixes MixModulatorPresets() const EXCLUDES(m_owner.plugin.editorLock, m_owner.plugin.processingLock);
   void RandomizeModulators(Mixes mixes);  // up to three, and switches the others off
   void RandomizeModulators() { RandomizeModulators(MixModulatorPresets()); }
   void RandomizeEnabledModulators();  // only those

@@ -2,7 +2,7 @@
 // effect adapter derives from it.
 #pragma once
 
-#include "core/threading/MLock.h"
+#include "core/threading/MFairLock.h"
 #include "plugin/MAudioPlugin.h"
 
 enum class MModulationKind { Modulator, MultiParameter };
@@ -35,8 +35,8 @@ class MModulationOwner {
 
   // These guard the targets, which the audio thread writes to. Whoever needs the plug-in's processing lock too takes
   // that one first; who needs both of these, takes them in this order.
-  MLock modulatorLock;
-  MLock multiParameterLock;
+  MFairLock modulatorLock;
+  MFairLock multiParameterLock;
 
   // The number of the parameter that a stored name means, also one that an older version gave; -1 when there is none.
   virtual int32_t ResolveParameterReference(const MString& id) { return plugin.FindParameterByID(id); }

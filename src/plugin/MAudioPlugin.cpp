@@ -117,6 +117,7 @@ bool MAudioPlugin::IsParameterRandomizable(int32_t index) {
 
 int32_t MAudioPlugin::FindParameterByID(const MString& id) {
   if (id.IsEmpty()) return 0;
+  const MLockGuard guard(&processingLock);
   if (m_parameterIDs.Count() == 0) {
     for (int32_t i = GetTotalParameterCount() - 1; i >= 0; --i) m_parameterIDs.Insert({GetParameterID(i), i});
   }
@@ -221,6 +222,7 @@ void MAudioPlugin::SendAllParametersToHost() {
 }
 
 void MAudioPlugin::GenerateMIDIEvent(int32_t offset, const uint8_t* message) {
+  processingLock.AssertHeld();
   if (hostAdapter) hostAdapter->GenerateMIDIEvent(m_sliceStart + offset, message);
 }
 
@@ -320,6 +322,7 @@ void MAudioPlugin::ProcessBlock(float** inputs, float** outputs, int32_t count, 
       const InBlock block;
       if (!std::exchange(isStarted, true)) m_events.StartBlock();
       isDone = ShieldEntry("MAudioPlugin::ProcessBlock", false, [&] {
+        processingLock.AssertHeld();
         return m_blocks->IsReady() && (isSound = ProcessSlices(inputs, outputs, count, replacing));
       });
       isInterrupted = isDone && m_sliceStart < count;
@@ -354,7 +357,10 @@ bool MAudioPlugin::ProcessSlices(float** inputs, float** outputs, int32_t count,
   while (m_sliceStart < count) {
     position = start + m_sliceStart * beatsPerSample;
     const int32_t end = m_events.FindSliceEnd(m_sliceStart, count);
-    m_events.Take(end, [&](const MBlockEvent& event) { Perform(event, std::max(event.offset - m_sliceStart, 0)); });
+    m_events.Take(end, [&](const MBlockEvent& event) {
+      processingLock.AssertHeld();
+      Perform(event, std::max(event.offset - m_sliceStart, 0));
+    });
     if (isRendering && IsLoading()) break;
     for (int32_t i = 0; i < kChannelPointers; ++i) {
       sliceInputs[i] = inputs && inputs[i] ? inputs[i] + m_sliceStart : nullptr;
@@ -369,7 +375,10 @@ bool MAudioPlugin::ProcessSlices(float** inputs, float** outputs, int32_t count,
 // No note stays because its end came with a block that failed.
 void MAudioPlugin::TakeRemainingEvents() {
   m_sliceStart = 0;
-  m_events.Take(INT32_MAX, [this](const MBlockEvent& event) { Perform(event, 0); });
+  m_events.Take(INT32_MAX, [this](const MBlockEvent& event) {
+    processingLock.AssertHeld();
+    Perform(event, 0);
+  });
 }
 
 void MAudioPlugin::TakeEvents() {
@@ -377,7 +386,10 @@ void MAudioPlugin::TakeEvents() {
   if (const MTryLockGuard processing(&processingLock); processing) {
     const InBlock block;
     m_events.StartBlock();
-    m_events.Take(INT32_MAX, [this](const MBlockEvent& event) { Perform(event, event.offset); });
+    m_events.Take(INT32_MAX, [this](const MBlockEvent& event) {
+      processingLock.AssertHeld();
+      Perform(event, event.offset);
+    });
     automation = std::exchange(m_blockAutomation, {});
   } else {
     m_events.Postpone();

@@ -124,10 +124,10 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   // since the host won't.
   void StartProcessing();
   void SetUpsamplingFactor(int32_t factor);
-  virtual int32_t GetProcessedInputChannels();
-  virtual int32_t GetProcessedOutputChannels();
-  virtual int32_t GetInputChannels();
-  virtual int32_t GetOutputChannels();
+  virtual int32_t GetProcessedInputChannels() REQUIRES(processingLock);
+  virtual int32_t GetProcessedOutputChannels() REQUIRES(processingLock);
+  virtual int32_t GetInputChannels() REQUIRES(processingLock);
+  virtual int32_t GetOutputChannels() REQUIRES(processingLock);
   virtual int32_t GetInputGroupCount();
   virtual int32_t GetOutputGroupCount();
 
@@ -160,7 +160,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   // Expires with the plug-in, which the host may delete while the user interface goes on.
   std::weak_ptr<void> GetLife() const { return m_life; }
   // What the effect and the modulators learn of the host's time.
-  void GetHostTime(MHostTimeRecord* time) const;
+  void GetHostTime(MHostTimeRecord* time) const REQUIRES(processingLock);
 
   // --- State and configuration
 
@@ -234,48 +234,55 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   std::atomic<bool> isRendering{false};  // nobody listens: a block may take its time
 
   // These take effect with InitProcessing.
-  int32_t largestBlock = 0;  // that the host has told of: a longer one allocates
-  MChannelMode channelMode = MChannelMode::LeftRight;
-  std::array<bool, kGroupStride> surroundChannels{true, true, true, true, true, true, true, true};
-  bool highQualityUpsampling = true;
-  bool automaticGainCompensation = false;
+  int32_t largestBlock GUARDED_BY(processingLock) = 0;  // that the host has told of: a longer one allocates
+  MChannelMode channelMode GUARDED_BY(processingLock) = MChannelMode::LeftRight;
+  std::array<bool, kGroupStride> surroundChannels GUARDED_BY(processingLock){true, true, true, true,
+                                                                             true, true, true, true};
+  bool highQualityUpsampling GUARDED_BY(processingLock) = true;
+  bool automaticGainCompensation GUARDED_BY(processingLock) = false;
 
-  bool outputDifference = false;              // the host gets what the effect adds to its input
-  bool clearOutputsFirst = false;             // for effects that add to their outputs
-  int32_t maximumSubBlock = INT32_MAX;        // of one Process call
+  bool outputDifference GUARDED_BY(processingLock) = false;  // the host gets what the effect adds to its input
+  bool clearOutputsFirst = false;                            // for effects that add to their outputs
+  int32_t maximumSubBlock = INT32_MAX;                       // of one Process call
   int32_t interpolationBlock = 256;           // blocks longer than this are interpolated, in parts of this length
   MShared<bool> restartInterpolation = true;  // the next block starts from the present values without smoothing
   bool automationCompatibilityMode = true;
 
-  double GetSampleRate() const { return m_sampleRate; }
+  double GetSampleRate() const REQUIRES(processingLock) { return m_sampleRate; }
   int32_t GetUpsamplingFactor() const { return m_upsamplingFactor; }
   // The presets that come with the module, or the library that LoadPresetList read.
   const MXMLItem& GetPresetsDocument() const { return m_presetsDocument; }
 
   MFairLock stateLock;
   MLock editorLock;
-  MServingLock processingLock{[this] { SetHostValues(); }};
+  MServingLock processingLock{[this] {
+    processingLock.AssertHeld();
+    SetHostValues();
+  }};
 
  protected:
-  // --- What subclasses bring to the block. All run on the audio thread under the processing lock.
+  // --- What subclasses bring to the block, on the audio thread
 
-  virtual void Process(float** /*inputs*/, float** /*outputs*/, int32_t /*count*/) {}
-  virtual void PreProcess(float** /*inputs*/, float** /*outputs*/, int32_t /*count*/, bool /*replacing*/) {}
-  virtual void PostProcess(float** /*inputs*/, float** /*outputs*/, int32_t /*count*/, bool /*replacing*/) {}
-  virtual void PrepareForProcessingOnce(float** /*inputs*/, float** /*outputs*/, int32_t /*count*/) {}
+  virtual void Process(float** /*inputs*/, float** /*outputs*/, int32_t /*count*/) REQUIRES(processingLock) {}
+  virtual void PreProcess(float** /*inputs*/, float** /*outputs*/, int32_t /*count*/, bool /*replacing*/)
+      REQUIRES(processingLock) {}
+  virtual void PostProcess(float** /*inputs*/, float** /*outputs*/, int32_t /*count*/, bool /*replacing*/)
+      REQUIRES(processingLock) {}
+  virtual void PrepareForProcessingOnce(float** /*inputs*/, float** /*outputs*/, int32_t /*count*/)
+      REQUIRES(processingLock) {}
   virtual void ProcessPassThroughChannel(float* /*samples*/, int32_t /*count*/, bool) {}
   // Whether a preset is on its way that automation or MIDI has asked for, and what waits for it while no lock is held.
-  virtual bool IsLoading() { return false; }
-  virtual void FinishLoading() {}
+  virtual bool IsLoading() REQUIRES(processingLock) { return false; }
+  virtual void FinishLoading() EXCLUDES(stateLock, editorLock, processingLock) {}
   virtual double GetOutputClipLevel() { return -1.0; }  // below 0: none
   virtual int32_t GetProcessingLatency() { return 0; }  // in samples at the processing rate
   virtual int32_t GetTailSize() { return -1; }
-  virtual bool ApplyGainCorrection(double /*factor*/) { return false; }
+  virtual bool ApplyGainCorrection(double /*factor*/) REQUIRES(processingLock) { return false; }
 
   virtual void ProcessUpdate() {}
-  // Forgets the audio that is on its way, and what filters remember of it. Under the processing lock, also on the audio
-  // thread: it allocates nothing.
-  virtual void ForgetAudio();
+  // Forgets the audio that is on its way, and what filters remember of it. Also on the audio thread: it allocates
+  // nothing.
+  virtual void ForgetAudio() REQUIRES(processingLock);
 
  private:
   friend class MBlockProcessor;
@@ -299,45 +306,45 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   Result Dispatch(const char* entry, int32_t index, Result fallback, Operation operation) const;
   template <class Predicate>
   void RemoveAdapters(Predicate isRemoved);
-  void SetHostValues();
-  void Perform(const MBlockEvent& event, int32_t offset);
-  // Both under the processing lock. The first stops early where a render has to wait for a preset, and answers whether
-  // the result is sound.
-  bool ProcessSlices(float** inputs, float** outputs, int32_t count, bool replacing);
-  void TakeRemainingEvents();
-  // For those who hold no lock.
-  void SendBlockAutomation(const BlockAutomation& automation);
-  int32_t MeasureLatency();  // under the processing lock
+  void SetHostValues() REQUIRES(processingLock);
+  void Perform(const MBlockEvent& event, int32_t offset) REQUIRES(processingLock);
+  // Stops early where a render has to wait for a preset. Answers whether the result is sound.
+  bool ProcessSlices(float** inputs, float** outputs, int32_t count, bool replacing) REQUIRES(processingLock);
+  void TakeRemainingEvents() REQUIRES(processingLock);
+  void SendBlockAutomation(const BlockAutomation& automation) EXCLUDES(stateLock, editorLock, processingLock);
+  int32_t MeasureLatency() REQUIRES(processingLock);
   // The host's, once it has told.
-  int32_t GetHostChannels() const { return m_hostChannels >= 0 ? m_hostChannels : channelsPerGroup; }
+  int32_t GetHostChannels() const REQUIRES(processingLock) {
+    return m_hostChannels >= 0 ? m_hostChannels : channelsPerGroup;
+  }
 
   int32_t m_publicParameterCount = 0;
   MHostValues m_hostValues;
   MList<AutomationAdapter*> m_adapters;
-  MList<AutomationAdapter*> m_parameters;             // for each parameter, who has it
-  MNameHash<32, MNameValue<int32_t>> m_parameterIDs;  // filled by the first search
+  MList<AutomationAdapter*> m_parameters;                                        // for each parameter, who has it
+  MNameHash<32, MNameValue<int32_t>> m_parameterIDs GUARDED_BY(processingLock);  // filled by the first search
   MParameterInterpolation m_interpolation{*this};
   AutomationUpdateRequestThread m_editorUpdates{*this};
 
-  double m_sampleRate = 44100.0;
+  double m_sampleRate GUARDED_BY(processingLock) = 44100.0;
   std::atomic<int32_t> m_upsamplingFactor = 1;
-  int32_t m_hostInputs = -1;
-  int32_t m_hostOutputs = -1;
-  int32_t m_hostChannels = -1;  // the larger of the two
+  int32_t m_hostInputs GUARDED_BY(processingLock) = -1;
+  int32_t m_hostOutputs GUARDED_BY(processingLock) = -1;
+  int32_t m_hostChannels GUARDED_BY(processingLock) = -1;  // the larger of the two
   MShared<int32_t> m_latency = 0;
-  int32_t m_reportedLatency = 0;
-  double m_gainMeasuringTime = 0;  // in seconds; 0 while nothing is measured
-  bool m_modeNeedsPair = false;    // these three describe the channel mode in force
-  int32_t m_modeChannels = 0;
-  int32_t m_processedModeChannels = 0;
+  int32_t m_reportedLatency GUARDED_BY(processingLock) = 0;
+  double m_gainMeasuringTime GUARDED_BY(processingLock) = 0;  // in seconds; 0 while nothing is measured
+  bool m_modeNeedsPair GUARDED_BY(processingLock) = false;    // these three describe the channel mode in force
+  int32_t m_modeChannels GUARDED_BY(processingLock) = 0;
+  int32_t m_processedModeChannels GUARDED_BY(processingLock) = 0;
   MXMLItem m_presetsDocument;
   std::atomic<bool> m_isEditorOpened = false;
 
   std::shared_ptr<void> m_life = std::make_shared<char>();  // tells others whether the plug-in still exists
 
   MBlockEvents m_events;
-  int32_t m_sliceStart = 0;  // in the block
-  BlockAutomation m_blockAutomation;
+  int32_t m_sliceStart GUARDED_BY(processingLock) = 0;  // in the block
+  BlockAutomation m_blockAutomation GUARDED_BY(processingLock);
   std::unique_ptr<MBlockProcessor> m_blocks;  // what ProcessBlock works with
 };
 

@@ -107,7 +107,7 @@ class MHostAdapter : public MAudioPluginAdapter {
 
  private:
   double m_lastPosition = 0.0;  // of the last block that was played
-  MIDIQueue m_queuedMIDI;
+  MLock m_midiLock;
+  MIDIQueue m_queuedMIDI GUARDED_BY(m_midiLock);
   MIDIQueue m_takenMIDI;
-  MLock m_midiLock;  // guards what is queued
 };

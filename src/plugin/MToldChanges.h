@@ -3,18 +3,16 @@
 //
 //   const MToldChanges changes(plugin);
 //   modulator.Store({false, &pasted});
-//
-// None of the plug-in's locks may be held at either end.
 #pragma once
 
 #include <memory>
 #include <vector>
 
-class MAudioPlugin;
+#include "plugin/MAudioPlugin.h"
 
 class MToldChanges {
  public:
-  explicit MToldChanges(MAudioPlugin& plugin);
+  explicit MToldChanges(MAudioPlugin& plugin) EXCLUDES(plugin.stateLock, plugin.editorLock, plugin.processingLock);
   ~MToldChanges();
 
  private:

@@ -28,6 +28,7 @@ void MVantorelAudioEffectPlugin::Initialize(const MString& productIdentifier, co
                                             MPluginFunction effectEntry, int32_t editorWidth, int32_t editorHeight) {
   MAudioEffectPluginToAudioPluginAdapter::Initialize(productIdentifier, maker, effectEntry, editorWidth, editorHeight);
   m_presetIndex = 0;  // the user's default settings may tell another
+  const MLockGuard slots(&m_slotLock);
   StorePresetSlot();
   for (int32_t i = 1; i < kPresetSlotCount; ++i) m_presetSlots[i].CopyFrom(m_presetSlots[0]);
 }

@@ -28,9 +28,9 @@ class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter
   void MoveStateToSlot(int32_t index);
   // Brings the present state's slot up to date.
   void StorePresetSlot();
-  // A slot is read under this lock, which is taken before all others.
-  MLock& GetSlotLock() { return m_slotLock; }
-  MXMLItem& GetPresetSlot(int32_t slot) { return m_presetSlots[slot]; }
+  // Taken before all others.
+  MLock& GetSlotLock() RETURN_CAPABILITY(m_slotLock) { return m_slotLock; }
+  MXMLItem& GetPresetSlot(int32_t slot) REQUIRES(m_slotLock) { return m_presetSlots[slot]; }
 
   // For all instances that are made from now on. Throws when it can't be written.
   void SetAutomationCompatibilityMode(bool on);
@@ -42,7 +42,7 @@ class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter
 
  private:
   MLock m_slotLock;  // the editor switches while the host saves; taken before the plug-in's three
-  std::array<MXMLItem, kPresetSlotCount> m_presetSlots;
+  std::array<MXMLItem, kPresetSlotCount> m_presetSlots GUARDED_BY(m_slotLock);
   std::atomic<int32_t> m_presetIndex = 0;
   std::atomic<int32_t> m_previousPreset = -1;
 };

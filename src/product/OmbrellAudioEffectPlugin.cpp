@@ -77,6 +77,7 @@ void OmbrellAudioEffectPlugin::InitAnalyzerSettings() {
       "your ears.",
       0, 0.2, 0.05, TextCallbackPercent);
   autoEqualizer.smoothness = &parameters[Smoothness].continuous.value;
+  const MLockGuard guard(autoEqualizer.analyser.lock);
   autoEqualizer.analyser.settings.enabled = false;
   autoEqualizer.analyser.settings.alpha = 0.5;
 }

@@ -64,7 +64,7 @@ class OmbrellAudioEffectPlugin : public MAudioEffectPlugin {
   void OnEqualized(MOnNotifyParams*);  // by the automatic equalization
 
   MPluginSpecialParameter m_bands;
-  MSoftSaturation m_saturation;
-  int32_t m_channels = 0;
-  double m_sampleRate = 0;
+  MSoftSaturation m_saturation GUARDED_BY(lockPointer);
+  int32_t m_channels GUARDED_BY(lockPointer) = 0;
+  double m_sampleRate GUARDED_BY(lockPointer) = 0;
 };

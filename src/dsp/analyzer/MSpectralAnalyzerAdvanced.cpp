@@ -192,6 +192,7 @@ void MSpectralAnalyzerAdvanced::UpdateGraphs() {
 }
 
 void MSpectralAnalyzerAdvanced::AddGraph(MSpectrumGraphModel* graph) {
+  MLockGuard guard(lock);
   m_addedGraphs.push_back(graph);
   m_graphs.push_back(graph);
 }

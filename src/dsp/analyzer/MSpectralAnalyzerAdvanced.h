@@ -32,7 +32,7 @@ class MSpectralAnalyzerAdvanced {
   MSpectralAnalyzerAdvanced();
 
   MSynchronizer* const lock = &m_lock;  // taken after the plug-in's
-  MSpectralAnalyzerSettings settings;
+  MSpectralAnalyzerSettings settings GUARDED_BY(lock);
 
   // At which it is fed. Applies the settings, too.
   void SetSampleRate(double sampleRate);
@@ -45,7 +45,10 @@ class MSpectralAnalyzerAdvanced {
   void Reset();
 
   // How many samples it takes to measure anything.
-  int32_t GetBlockLength() const { return m_analyzer.GetBlockLength(); }
+  int32_t GetBlockLength() const {
+    const MLockGuard guard(lock);
+    return m_analyzer.GetBlockLength();
+  }
 
   // Signals are measured only while there is a display.
   void SetDisplay(MSpectralAnalyzerDisplay* display);
@@ -72,15 +75,16 @@ class MSpectralAnalyzerAdvanced {
   // Shows what was copied as the comparison. Throws when it is no XML.
   void PasteComparison(MStream& data);
 
-  // --- Feeding, under the lock. A channel that is null is silent.
+  // --- Feeding. A channel that is null is silent.
 
-  void FeedInput(const float* const* channels, int32_t n, int32_t channelCount);
-  void FeedSilence(int32_t n);
+  void FeedInput(const float* const* channels, int32_t n, int32_t channelCount) REQUIRES(lock);
+  void FeedSilence(int32_t n) REQUIRES(lock);
   // For the added sources.
   void FeedSourceAnalysis(const float* const* channels, int32_t n, int32_t channelCount,
-                          MSpectralAnalysisSource& source);
+                          MSpectralAnalysisSource& source) REQUIRES(lock);
   // The same whatever the display and `freeze`.
-  void FeedChannels(const float* const* channels, int32_t n, int32_t channelCount, MSpectralAnalysisSource& source);
+  void FeedChannels(const float* const* channels, int32_t n, int32_t channelCount, MSpectralAnalysisSource& source)
+      REQUIRES(lock);
 
  private:
   struct AddedSource {
@@ -98,28 +102,31 @@ class MSpectralAnalyzerAdvanced {
     std::vector<std::pair<MSpectralAnalysisSource*, MSpectralAnalysisSource::Configuration>> sources;
   };
 
-  bool IsRunning() const { return (settings.enabled || settings.sonogramEnabled) && m_display && !settings.freeze; }
-  Plan GetPlan();
-  MSpectrum ComputeCorrection() const;
-  void PublishDisplay();
+  bool IsRunning() const REQUIRES(lock) {
+    return (settings.enabled || settings.sonogramEnabled) && m_display && !settings.freeze;
+  }
+  Plan GetPlan() REQUIRES(lock);
+  MSpectrum ComputeCorrection() const REQUIRES(lock);
+  void PublishDisplay() REQUIRES(lock);
 
   MShared<double> m_smoothness = 0;  // the latest
   MServingLock m_lock{[this] {
+    lock->AssertHeld();
     settings.smoothness = m_smoothness;
     PublishDisplay();
   }};
-  double m_sampleRate = 44100;
-  MSpectralAnalyzer m_analyzer;
+  double m_sampleRate GUARDED_BY(lock) = 44100;
+  MSpectralAnalyzer m_analyzer GUARDED_BY(lock);
   MSpectralAnalysisSource m_mainSource;
   MSpectralAnalysisSource m_secondSource;  // the right channel, when both are shown
-  std::vector<AddedSource> m_addedSources;
-  MSpectrum m_correction;  // of the prefiltering
-  MSpectralAnalyzerDisplay* m_display = nullptr;
+  std::vector<AddedSource> m_addedSources GUARDED_BY(lock);
+  MSpectrum m_correction GUARDED_BY(lock);  // of the prefiltering
+  MSpectralAnalyzerDisplay* m_display GUARDED_BY(lock) = nullptr;
 
   MSonogramModel m_sonogram;
   PostProcessor m_postProcessor;
   std::vector<std::unique_ptr<MSpectrumGraphModel>> m_curves;  // for each kind: of the main source, and of the second
   MConstantSpectrumGraphModel m_comparison;
-  std::vector<MSpectrumGraphModel*> m_addedGraphs;
+  std::vector<MSpectrumGraphModel*> m_addedGraphs GUARDED_BY(lock);
   std::vector<MSpectrumGraphModel*> m_graphs;  // all of them
 };

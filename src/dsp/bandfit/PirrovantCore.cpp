@@ -63,6 +63,7 @@ void PirrovantCore::UpdateGraphs() {
 
 void PirrovantCore::Store(const MXMLExchange& exchange) {
   const auto exchangeAnalysis = [&](const char* name, Analysis& present) {
+    analyser.lock->AssertHeld();
     Analysis analysis = exchange.storing ? GetOutcome(present) : present;
     exchange.ExchangeValue(MString(name) + "Defined", analysis.isDefined);
     if (analysis.isDefined)
@@ -107,26 +108,26 @@ void PirrovantCore::Store(const MXMLExchange& exchange) {
 void PirrovantCore::FeedInput(const float* const* inputs, int32_t n, int32_t channelCount, bool isEditorOpen) {
   const MTryLockGuard guard(analyser.lock);
   if (!guard) return;
-  const MSpectralAnalyzerSettings& settings = analyser.settings;
-  if (settings.pre && (isEditorOpen || settings.enableWhenHidden)) analyser.FeedInput(inputs, n, channelCount);
+  const bool isSeen = isEditorOpen || analyser.settings.enableWhenHidden;
+  if (isSeen && analyser.settings.pre) analyser.FeedInput(inputs, n, channelCount);
 }
 
 void PirrovantCore::FeedAnalyzers(const float* const* outputs, const float* const* sideChains, int32_t n,
                                   int32_t channelCount, bool isEditorOpen) {
   const MTryLockGuard guard(analyser.lock);
   if (!guard) return;
-  const MSpectralAnalyzerSettings& settings = analyser.settings;
-  const float* const* const channels = settings.useSideChain ? sideChains : outputs;
-  if (!settings.pre && (isEditorOpen || settings.enableWhenHidden)) analyser.FeedInput(channels, n, channelCount);
+  const bool isSeen = isEditorOpen || analyser.settings.enableWhenHidden;
+  const float* const* const channels = analyser.settings.useSideChain ? sideChains : outputs;
+  if (isSeen && !analyser.settings.pre) analyser.FeedInput(channels, n, channelCount);
   if (IsAnalysing()) analyser.FeedSourceAnalysis(channels, n, channelCount, m_analysisSource);
 }
 
-void PirrovantCore::ToggleAnalysis(Analysis& analysis) {
+void PirrovantCore::ToggleAnalysis(bool isSource) {
   MLockGuard guard(analyser.lock);
   if (IsAnalysing()) {
     EndAnalysis();
   } else {
-    BeginAnalysis(analysis);
+    BeginAnalysis(isSource ? m_source : m_target);
   }
 }
 
@@ -166,7 +167,7 @@ void PirrovantCore::AnalyseFile(const MString& path, bool isSource, MProgress& p
     MLockGuard guard(analyser.lock);
     return action();
   };
-  Resample(sound, static_cast<double>(RoundHalfUp(locked([&] { return m_sampleRate; }))), false);
+  Resample(sound, static_cast<double>(RoundHalfUp(GetSampleRate())), false);
   progress.SetText(Translate("Analysing..."));
 
   Analysis& analysis = isSource ? m_source : m_target;
@@ -183,7 +184,8 @@ void PirrovantCore::AnalyseFile(const MString& path, bool isSource, MProgress& p
       const float* channels[MSampleData::kMaxChannels];
       for (int32_t i = 0; i < sound.channelCount; ++i) channels[i] = sound.channels[i] + offset;
       const int32_t count = std::min(sound.length - offset, kBlock);
-      locked([&] { analyser.FeedChannels(channels, count, sound.channelCount, m_analysisSource); });
+      const MLockGuard guard(analyser.lock);
+      analyser.FeedChannels(channels, count, sound.channelCount, m_analysisSource);
     }
   } catch (...) {
     locked([&] { m_analysisSource.isDetached = false; });

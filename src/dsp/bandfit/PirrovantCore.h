@@ -45,16 +45,16 @@ class PirrovantCore {
     MSpectrum spectrum = {};
     bool isDefined = false;
   };
-  const Analysis& GetTarget() const { return m_target; }
-  const Analysis& GetSource() const { return m_source; }
+  const Analysis& GetTarget() const REQUIRES(analyser.lock) { return m_target; }
+  const Analysis& GetSource() const REQUIRES(analyser.lock) { return m_source; }
 
   // Start measuring the sound that plays, and stop again. Meanwhile the equalizer is off. Of silence there is no
   // analysis.
-  void ToggleTargetAnalysis() { ToggleAnalysis(m_target); }
-  void ToggleSourceAnalysis() { ToggleAnalysis(m_source); }
+  void ToggleTargetAnalysis() { ToggleAnalysis(false); }
+  void ToggleSourceAnalysis() { ToggleAnalysis(true); }
   bool EndAnalysis();  // if there is one; false when it has heard nothing
-  bool IsAnalysing() const { return m_analysed != nullptr; }
-  bool IsAnalysingSource() const { return m_analysed == &m_source; }
+  bool IsAnalysing() const REQUIRES(analyser.lock) { return m_analysed != nullptr; }
+  bool IsAnalysingSource() const REQUIRES(analyser.lock) { return m_analysed == &m_source; }
 
   // The same with a whole audio file. Throws when it can't be read or the user cancels; an analysis that has begun then
   // goes on with the sound that plays.
@@ -66,7 +66,7 @@ class PirrovantCore {
   // A state that is stored meanwhile holds what would come of ending it there, and so with what is measured. Loading a
   // state ends both.
   void SetDrawing(bool isDrawing);
-  bool IsDrawing() const { return m_isDrawing; }
+  bool IsDrawing() const REQUIRES(analyser.lock) { return m_isDrawing; }
 
   // Files of a source. Loading throws, and keeps the present one, when the file is of another kind.
   static constexpr char kFileType[] = "Source analysis files";
@@ -100,27 +100,31 @@ class PirrovantCore {
   MEvent<MOnNotifyParams> statesChanged;
 
  private:
-  void ToggleAnalysis(Analysis& analysis);
+  double GetSampleRate() const {
+    const MLockGuard guard(analyser.lock);
+    return m_sampleRate;
+  }
+  void ToggleAnalysis(bool isSource);
   void BeginAnalysis(Analysis& analysis);
-  bool TakeMeasured(Analysis& analysis);
-  Analysis GetOutcome(const Analysis& analysis);
-  MSpectrum ComputeDrawnSpectrum() const;
-  void UpdateGraphs();
+  bool TakeMeasured(Analysis& analysis) REQUIRES(analyser.lock);
+  Analysis GetOutcome(const Analysis& analysis) REQUIRES(analyser.lock);
+  MSpectrum ComputeDrawnSpectrum() const REQUIRES(analyser.lock);
+  void UpdateGraphs() REQUIRES(analyser.lock);
   MString Fit(bool isSeparating);
-  MSpectrum ComputeDifference(bool isSeparating);
-  MSpectrum Prepare(const MSpectrum& measured);
-  void Restrict(MSpectrum& correction) const;
+  MSpectrum ComputeDifference(bool isSeparating) REQUIRES(analyser.lock);
+  MSpectrum Prepare(const MSpectrum& measured) REQUIRES(analyser.lock);
+  void Restrict(MSpectrum& correction) const REQUIRES(analyser.lock);
   void SetBands(const std::vector<BandMatcher::FittedBand>& fitted);
 
   OmbrellProcessor& m_equalizer;
-  double m_sampleRate = 44100;
+  double m_sampleRate GUARDED_BY(analyser.lock) = 44100;
   MSpectralAnalysisSource m_analysisSource;
   MSpectrumReader m_reader;
-  Analysis m_target;
-  Analysis m_source;
-  Analysis* m_analysed = nullptr;  // the one that is being measured
-  bool m_isDrawing = false;
-  MEnvelope m_undrawn;  // the source envelope when drawing began
+  Analysis m_target GUARDED_BY(analyser.lock);
+  Analysis m_source GUARDED_BY(analyser.lock);
+  Analysis* m_analysed GUARDED_BY(analyser.lock) = nullptr;  // the one that is being measured
+  bool m_isDrawing GUARDED_BY(analyser.lock) = false;
+  MEnvelope m_undrawn GUARDED_BY(analyser.lock);  // the source envelope when drawing began
   MLiveSpectrumGraphModel m_liveGraph{m_analysisSource, MSpectrumKind::AverageInfinite};
   MConstantSpectrumGraphModel m_targetGraph;
   MConstantSpectrumGraphModel m_sourceGraph;

@@ -566,7 +566,8 @@ void MEnvelopeGraphModel::Distribute(const PointList& points) {
   if (count < 3) return;
   {
     MLockGuard guard(lock);
-    if (!std::all_of(points.begin(), points.end(), [this](const Point* point) { return IndexOf(point) >= 0; })) return;
+    for (const Point* point : points)
+      if (IndexOf(point) < 0) return;
     const double first = points[0]->x, step = (points[count - 1]->x - first) / (count - 1);
     for (int32_t i = 1; i < count - 1; ++i) points[i]->x = first + i * step;
     // The others may lie between them now.

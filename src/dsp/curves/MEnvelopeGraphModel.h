@@ -111,13 +111,13 @@ class MEnvelopeGraphModel : public MEnvelopePresetBase {
   MStepSequence& GetSteps();
   void BuildFromSteps();
 
-  int32_t IndexOf(const Point* point) const;  // under the lock; -1 when the envelope no longer has it
+  int32_t IndexOf(const Point* point) const REQUIRES(lock);  // -1 when the envelope no longer has it
 
   // --- The running drag
   enum class Drag { None, Rectangle, Point, Selection, Curvature, Segment, SmoothingLeft, SmoothingRight };
   void EndDrag();  // without the button's release
   Drag GetDrag() const { return m_drag; }
-  int32_t GetDraggedIndex() const { return IndexOf(m_dragged); }  // of the point or segment; under the lock
+  int32_t GetDraggedIndex() const REQUIRES(lock) { return IndexOf(m_dragged); }  // of the point or segment
   MCurvePosition GetRectangleStart() const { return m_from; }
   MCurvePosition GetRectangleEnd() const { return m_to; }
   // The points that it would select.

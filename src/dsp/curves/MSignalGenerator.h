@@ -51,8 +51,8 @@ class MSignalGenerator {
   // --- The wave
 
   void UpdateWaveform();
-  // The same beside the old wave, so that nobody waits. Call it without the lock, on one thread at a time.
-  void UpdateWaveformAside();
+  // The same beside the old wave, so that nobody waits. One thread at a time.
+  void UpdateWaveformAside() EXCLUDES(lockRef);
   // The phase counts cycles. Takes no lock.
   float GetValue(double phase) const;
   // A cycle, and its first sample once more.

@@ -192,8 +192,8 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
 
   // --- From the settings to the plans, whenever they change
   void PlanCut(Stage stage, double frequency, int32_t order);
-  void PlanListening();
-  void PlanBand(int32_t band);
+  void PlanListening() REQUIRES(lock);
+  void PlanBand(int32_t band) REQUIRES(lock);
   void PlanDynamics(int32_t band, Plan& plan);
 
   // --- From the plans to the sound, when a part of it begins

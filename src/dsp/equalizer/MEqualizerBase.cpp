@@ -38,6 +38,7 @@ void MEqualizerBase<Band>::InvertBands() {
 
 template <class Band>
 void MEqualizerBase<Band>::ExchangeSettings(const MXMLExchange& exchange) {
+  MLockGuard guard(lock);
   if (!exchange.storing) {
     ResetBands();
     for (Band& band : bands) band.enabled = false;

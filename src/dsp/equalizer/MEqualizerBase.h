@@ -41,17 +41,17 @@ class MEqualizerBase : public MObject {
   // off.
   MShared<double>* highPassFrequency = nullptr;
   MShared<double>* lowPassFrequency = nullptr;
-  MHighPassType highPassType = MHighPassType::HP12;
-  MLowPassType lowPassType = MLowPassType::LP12;
+  MHighPassType highPassType GUARDED_BY(lock) = MHighPassType::HP12;
+  MLowPassType lowPassType GUARDED_BY(lock) = MLowPassType::LP12;
 
   // While solo is on, the band that the mouse holds is heard alone.
-  bool solo = false;
-  int32_t heldBand = -1;
+  bool solo GUARDED_BY(lock) = false;
+  int32_t heldBand GUARDED_BY(lock) = -1;
 
   // Hears a narrow part of the sound instead.
-  bool listening = false;
-  double listenFrequency = 1000;
-  double listenWidth = 0;
+  bool listening GUARDED_BY(lock) = false;
+  double listenFrequency GUARDED_BY(lock) = 1000;
+  double listenWidth GUARDED_BY(lock) = 0;
   bool autoListenEnabled = false;  // a press on the graph starts it
 
   MSynchronizer* lock = nullptr;           // the owner's
@@ -81,10 +81,10 @@ class MEqualizerBase : public MObject {
 
  protected:
   // The frequencies of the cuts in Hz; 0 while off.
-  double GetHighPass() const;
-  double GetLowPass() const;
+  double GetHighPass() const REQUIRES(lock);
+  double GetLowPass() const REQUIRES(lock);
   // The band that is heard alone; -1 when all are.
-  int32_t GetSoloBand() const;
+  int32_t GetSoloBand() const REQUIRES(lock);
   virtual void AddFiltersTo(EqShapeGraphModel& model, int32_t channel) const = 0;
 
   double m_sampleRate = 0;

@@ -40,7 +40,7 @@ class MEqualizerProcessor : public MEqualizerBase<MStaticBandPoint> {
   void AddFiltersTo(EqShapeGraphModel& model, int32_t channel) const override;
 
  private:
-  void BuildBandSections(int32_t band);
+  void BuildBandSections(int32_t band) REQUIRES(lock);
   MAudioFilters::Filter& AddFilter(int32_t place);
 
   std::array<MAudioFilters::Filter, kPlaces> m_filters;

@@ -84,6 +84,7 @@ void MAudioEffectPluginToAudioPluginAdapter::ConnectEffect() {
     for (AutomationAdapter* adapter : GetAutomationAdapters()) adapter->ConnectEditor();
   };
   m_host->callbacks.temporaryParametersGo = [this] {
+    const MLockGuard processing(&processingLock);
     DestroyTemporaryAutomationAdapters();
     m_references.Clear();
   };
@@ -151,9 +152,9 @@ void MAudioEffectPluginToAudioPluginAdapter::PrepareForProcessingOnce(float**, f
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::Process(float** inputs, float** outputs, int32_t count) {
-  const auto showPeaks = [&](MMeterInput* meter, float** channels) {
+  const auto showPeaks = [&, channelCount = m_channels](MMeterInput* meter, float** channels) {
     if (!meter) return;
-    for (int32_t i = 0; i < m_channels && channels[i]; ++i) {
+    for (int32_t i = 0; i < channelCount && channels[i]; ++i) {
       meter->AddPeak(i, FindPeakAbsolute(channels[i], count), count);
     }
   };
@@ -362,12 +363,12 @@ void MAudioEffectPluginToAudioPluginAdapter::RandomizeModulators(const MModulati
 void MAudioEffectPluginToAudioPluginAdapter::Store(MXMLExchange& exchange) {
   if (!exchange.storing) {
     for (int32_t i = 0; i < MModulation::kCount; ++i) GetView().CloseEditor(MModulationKind::Modulator, i);
-    m_version = 328448;  // the last one that didn't write it
   }
   // Nobody takes a step while the host saves; see MUserStep.
   const MLockGuard editing(exchange.storing ? &editorLock : nullptr);
   {
     MLockGuard processing(&processingLock);
+    if (!exchange.storing) m_version = 328448;  // the last one that didn't write it
     exchange.ExchangeValue("Version", m_version);
     StoreChannelMode(exchange);
     exchange.ExchangeUnlessDefault("ControllersEnabled", midiControl.controllersEnabled);

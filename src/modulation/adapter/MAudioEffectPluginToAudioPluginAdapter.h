@@ -72,24 +72,30 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   int32_t BeginLevelingPresets();
   bool LevelPreset(int32_t index, const std::function<void()>& wait);
 
-  // --- The levels that the open editor shows. Change them under the processing lock; null without an editor.
+  // --- The levels that the open editor shows; null without an editor
   struct {
     MMeterInput* input = nullptr;
     MMeterInput* sideChain = nullptr;
     MMeterInput* output = nullptr;
-  } meters;
-  // What they are fed with. Read it under the processing lock.
-  int32_t GetEffectChannels() const { return m_channels; }
+  } meters GUARDED_BY(processingLock);
+  // What they are fed with.
+  int32_t GetEffectChannels() const REQUIRES(processingLock) { return m_channels; }
 
   // --- MAudioPlugin
 
   void Actualise() override { m_effect->Actualise(); }
   void SendAutomation(int32_t index, double value) override;
   void InitProcessing() override;
-  int32_t GetProcessedInputChannels() override { return std::max(MAudioPlugin::GetProcessedInputChannels(), 1); }
-  int32_t GetProcessedOutputChannels() override { return std::max(MAudioPlugin::GetProcessedOutputChannels(), 1); }
-  int32_t GetInputChannels() override { return std::max(MAudioPlugin::GetInputChannels(), 1); }
-  int32_t GetOutputChannels() override { return std::max(MAudioPlugin::GetOutputChannels(), 1); }
+  int32_t GetProcessedInputChannels() override REQUIRES(processingLock) {
+    return std::max(MAudioPlugin::GetProcessedInputChannels(), 1);
+  }
+  int32_t GetProcessedOutputChannels() override REQUIRES(processingLock) {
+    return std::max(MAudioPlugin::GetProcessedOutputChannels(), 1);
+  }
+  int32_t GetInputChannels() override REQUIRES(processingLock) { return std::max(MAudioPlugin::GetInputChannels(), 1); }
+  int32_t GetOutputChannels() override REQUIRES(processingLock) {
+    return std::max(MAudioPlugin::GetOutputChannels(), 1);
+  }
   int32_t GetInputGroupCount() override;
   void SetEditorOpened(bool opened) override;
   void UpdateEditors() override;
@@ -101,16 +107,16 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
                              double value) override;
 
  protected:
-  void PreProcess(float** inputs, float** outputs, int32_t count, bool replacing) override;
-  void PrepareForProcessingOnce(float** inputs, float** outputs, int32_t count) override;
-  void Process(float** inputs, float** outputs, int32_t count) override;
+  void PreProcess(float** inputs, float** outputs, int32_t count, bool replacing) override REQUIRES(processingLock);
+  void PrepareForProcessingOnce(float** inputs, float** outputs, int32_t count) override REQUIRES(processingLock);
+  void Process(float** inputs, float** outputs, int32_t count) override REQUIRES(processingLock);
   int32_t GetProcessingLatency() override { return m_effect->GetProcessingLatency(); }
   int32_t GetTailSize() override { return m_effect->GetTailSize(); }
-  bool IsLoading() override { return presetSwitch.IsLoading(); }
-  void FinishLoading() override { presetSwitch.Finish(); }
-  bool ApplyGainCorrection(double factor) override;
+  bool IsLoading() override REQUIRES(processingLock) { return presetSwitch.IsLoading(); }
+  void FinishLoading() override EXCLUDES(stateLock, editorLock, processingLock) { presetSwitch.Finish(); }
+  bool ApplyGainCorrection(double factor) override REQUIRES(processingLock);
   void ProcessUpdate() override;
-  void ForgetAudio() override;
+  void ForgetAudio() override REQUIRES(processingLock);
 
  private:
   static constexpr int32_t kLargestModulatedBlock = 256;
@@ -122,8 +128,8 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   void UpdateEffectBlockLimit() { m_effectBlockLimit = std::max(m_effect->GetTailSize(), 1); }
 
   // The part of InitProcessing under all locks, and what follows when they are free again.
-  void InitProcessing_LockedPart();
-  void OnProcessingInitialized();
+  void InitProcessing_LockedPart() REQUIRES(stateLock, editorLock, processingLock);
+  void OnProcessingInitialized() EXCLUDES(stateLock, editorLock, processingLock);
   void OnInitProcessingGUI(MOnNotifyParams*) { m_effect->InitProcessingGUI(); }
 
   // Changes settings under all locks. The change answers whether there was one.
@@ -136,17 +142,17 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   void RandomizeModulators(const MModulation::Mixes& mixes);
 
   void StoreStandardSettings(const MXMLExchange& exchange);
-  void StoreChannelMode(const MXMLExchange& exchange);
+  void StoreChannelMode(const MXMLExchange& exchange) REQUIRES(processingLock);
 
   MPluginProcessInfo m_processInfo;  // the effect reads it
   std::unique_ptr<MAudioEffectPluginHost> m_host;
   MAudioEffectPlugin* m_effect = nullptr;  // the host's
-  MParameterReferences m_references{*this};
+  MParameterReferences m_references GUARDED_BY(processingLock){*this};
   MEvent<MOnNotifyParams> m_initGUIEvent;
 
-  int32_t m_version = 461312;  // of the program that wrote the state
-  int32_t m_largestModulatedBlock = kLargestModulatedBlock;
-  int32_t m_effectBlockLimit = 1;
-  int32_t m_channels = 1;  // that the effect processes
-  MHostTimeRecord m_time;
+  int32_t m_version GUARDED_BY(processingLock) = 461312;  // of the program that wrote the state
+  int32_t m_largestModulatedBlock GUARDED_BY(processingLock) = kLargestModulatedBlock;
+  MShared<int32_t> m_effectBlockLimit = 1;
+  int32_t m_channels GUARDED_BY(processingLock) = 1;  // that the effect processes
+  MHostTimeRecord m_time GUARDED_BY(processingLock);
 };

@@ -142,8 +142,9 @@ void AddRecord(Publisher& publisher, const MString& name, std::initializer_list<
 
 }  // namespace
 
+// Nobody else has them yet.
 void RegisterModulationAutomationAdapters(MModulationOwner& owner, MModulation& modulation, MMIDIControl& midi,
-                                          MPresetSwitch& presets) {
+                                          MPresetSwitch& presets) NO_THREAD_SAFETY_ANALYSIS {
   for (MLFO& lfo : modulation.modulators) RegisterModulator(owner, lfo);
   for (MMultiParameter& multiParameter : modulation.multiParameters) RegisterMultiParameter(owner, multiParameter);
 

@@ -1,7 +1,5 @@
 // What MIDI controllers and notes do to the plug-in's parameters. The plug-in has a fixed number of these records;
 // those that aren't enabled are free.
-//
-// The plug-in's processing lock guards them.
 #pragma once
 
 #include "modulation/targets/MParameterTarget.h"

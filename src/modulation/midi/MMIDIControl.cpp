@@ -28,6 +28,7 @@ void MMIDIControl::TellReceived() {
 // --- Controllers
 
 void MMIDIControl::ProcessController(int32_t channel, int32_t controller, double value) {
+  m_owner.plugin.processingLock.AssertHeld();
   ApplyController(channel, controller, value);
   KeepReceived(m_receivedController, channel, controller);
 }
@@ -46,6 +47,7 @@ void MMIDIControl::SetParameter(const MMIDIRecord& record, double value) {
 }
 
 void MMIDIControl::ProcessPitchBend(int32_t channel, double value) {
+  m_owner.plugin.processingLock.AssertHeld();
   ProcessController(channel, ControllerPitchBend, (value + 1) / 2);
   FollowPitch(channel);
 }
@@ -53,6 +55,7 @@ void MMIDIControl::ProcessPitchBend(int32_t channel, double value) {
 // --- Notes
 
 void MMIDIControl::ProcessNote(const MNoteEvent& event) {
+  m_owner.plugin.processingLock.AssertHeld();
   ApplyController(event.channel, ControllerNoteVelocity, event.velocity);
   if (event.isOn) ApplyController(event.channel, ControllerNoteOnVelocity, event.velocity);
   KeepReceived(m_receivedController, event.channel, ControllerNoteOnVelocity);
@@ -143,6 +146,7 @@ void MMIDIControl::StoreControllers(const MXMLExchange& exchange) {
 }
 
 void MMIDIControl::ResolveParameters() {
+  MLockGuard processing(&m_owner.plugin.processingLock);
   for (MController& record : controllers) record.Resolve(m_owner);
   for (MNoteController& record : noteControllers) record.Resolve(m_owner);
 }

@@ -18,8 +18,8 @@ class MMIDIControl {
 
   MMIDIControl(MModulationOwner& owner, MPresetSwitch& presets) : m_owner(owner), m_presets(presets) {}
 
-  std::array<MController, kCount> controllers;
-  std::array<MNoteController, kCount> noteControllers;
+  std::array<MController, kCount> controllers GUARDED_BY(m_owner.plugin.processingLock);
+  std::array<MNoteController, kCount> noteControllers GUARDED_BY(m_owner.plugin.processingLock);
   bool controllersEnabled = false;
   bool noteControllersEnabled = false;
 
@@ -55,9 +55,9 @@ class MMIDIControl {
  private:
   static constexpr int64_t kNothing = -1;
   void KeepReceived(std::atomic<int64_t>& latest, int32_t channel, int32_t number);
-  void ApplyController(int32_t channel, int32_t number, double value);
+  void ApplyController(int32_t channel, int32_t number, double value) REQUIRES(m_owner.plugin.processingLock);
   void SetParameter(const MMIDIRecord& record, double value);
-  void FollowPitch(int32_t channel);
+  void FollowPitch(int32_t channel) REQUIRES(m_owner.plugin.processingLock);
   bool IsNoteHeld(int32_t channel) const;
   void Switch(const MNoteController& record, bool isOn);
 

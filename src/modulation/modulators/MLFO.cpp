@@ -172,14 +172,15 @@ void MLFO::Release(MLFOParameter& target) {
 // --- MIDI
 
 void MLFO::MIDIReset::ProcessNote(const MNoteEvent& event) {
+  MLockGuard processing(&m_lfo.m_owner.plugin.processingLock);
   MMIDIResetProcessor::ProcessNote(event);
   if (!m_lfo.HearsNotes()) return;
-  MLockGuard processing(&m_lfo.m_owner.plugin.processingLock);
   m_lfo.CheckGate();
   m_lfo.envelope.ProcessNote(event);
 }
 
 void MLFO::MIDIReset::Reset() {
+  m_lfo.m_owner.plugin.processingLock.AssertHeld();
   if (m_lfo.enabled.toggle.value) m_lfo.m_phase = phase;
 }
 
@@ -203,6 +204,7 @@ void MLFO::InitProcessing(double sampleRate) {
 }
 
 void MLFO::PrepareBlock() {
+  m_owner.plugin.processingLock.AssertHeld();
   MLockGuard guard(&GetLock());
   for (MLFOParameter* target : targets) {
     if (IsRunning()) {
@@ -217,6 +219,7 @@ void MLFO::PrepareBlock() {
 
 void MLFO::Process(const MHostTimeRecord& time, const float* const* channels, int32_t n, int32_t channelCount,
                    MPhaseSyncTable& phases) {
+  m_owner.plugin.processingLock.AssertHeld();
   SyncTargets();
   double output = 2 * automatedValue.continuous.value - 1;
   if (automationWrite || !automationRead) output = ComputeOutput(time, channels, n, channelCount, phases);

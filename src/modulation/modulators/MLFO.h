@@ -103,18 +103,20 @@ class MLFO final : public MParameterToEditContainer<MLFOParameter> {
     MLFO& m_lfo;
   };
 
-  void Release(MLFOParameter& target) override;
-  void KeepValue(MLFOParameter& target);
+  void Release(MLFOParameter& target) override REQUIRES(m_owner.plugin.processingLock);
+  void KeepValue(MLFOParameter& target) REQUIRES(m_owner.plugin.processingLock);
 
   bool HearsNotes() const { return mode == MLFOMode::MIDIEnvelope && envelope.source == MLFOEnvelopeMode::MIDI; }
-  void CheckGate();
-  double AdvancePhase(const MHostTimeRecord& time, int32_t n, MPhaseSyncTable& phases);
+  void CheckGate() REQUIRES(m_owner.plugin.processingLock);
+  double AdvancePhase(const MHostTimeRecord& time, int32_t n, MPhaseSyncTable& phases)
+      REQUIRES(m_owner.plugin.processingLock);
   double ComputeOutput(const MHostTimeRecord& time, const float* const* channels, int32_t n, int32_t channelCount,
-                       MPhaseSyncTable& phases);
+                       MPhaseSyncTable& phases) REQUIRES(m_owner.plugin.processingLock);
 
   const MModulation& m_modulation;
   MIDIReset m_midiReset{*this};
-  std::optional<MLFOEnvelopeMode> m_gateSource;  // what has opened the envelope's gate; none in the other modes
-  double m_sampleRate = 0;
-  double m_phase = 0;
+  // What has opened the envelope's gate; none in the other modes.
+  std::optional<MLFOEnvelopeMode> m_gateSource GUARDED_BY(m_owner.plugin.processingLock);
+  double m_sampleRate GUARDED_BY(m_owner.plugin.processingLock) = 0;
+  double m_phase GUARDED_BY(m_owner.plugin.processingLock) = 0;
 };

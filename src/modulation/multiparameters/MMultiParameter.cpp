@@ -32,6 +32,7 @@ void MMultiParameter::Reset() {
   MLockGuard processing(&m_owner.plugin.processingLock);
   MXMLItem initial = m_initialSettings;
   Store({false, &initial});
+  MLockGuard guard(&GetLock());
   m_position = 0;
 }
 
@@ -267,6 +268,7 @@ void MMultiParameter::MoveBank(int32_t from, int32_t to) {
 
 void MMultiParameter::SortBanks(int32_t position, bool descending) {
   OrderBanks([&](std::span<int32_t> order) {
+    GetLock().AssertHeld();
     const auto& keys = targets[position]->bankValues;
     std::stable_sort(order.begin(), order.end(),
                      [&](int32_t a, int32_t b) { return descending ? keys[a] > keys[b] : keys[a] < keys[b]; });

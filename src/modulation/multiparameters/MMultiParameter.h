@@ -81,8 +81,8 @@ class MMultiParameter final : public MParameterToEditContainer<MMultiParameterPa
   std::optional<double> FindBankPosition(double firstTargetValue) const;
 
   double m_sampleRate = 0;
-  double m_position = 0;   // of the button, 0 to 1
-  double m_direction = 1;  // 1 or -1
-  bool m_isSwitching = false;
-  bool m_isApplying = false;
+  double m_position GUARDED_BY(GetLock()) = 0;   // of the button, 0 to 1
+  double m_direction GUARDED_BY(GetLock()) = 1;  // 1 or -1
+  bool m_isSwitching GUARDED_BY(GetLock()) = false;
+  bool m_isApplying GUARDED_BY(GetLock()) = false;
 };

@@ -39,7 +39,10 @@ MParameterToEditContainer<Target>::MParameterToEditContainer(MModulationOwner& o
 
 template <class Target>
 auto MParameterToEditContainer<Target>::GetPublishedRange(int32_t target) -> RangeSettings {
-  if (target == 0) return GetRange(*targets[0]);
+  if (target == 0) {
+    const MLockGuard guard(&m_lock);
+    return GetRange(*targets[0]);
+  }
   auto& settings = m_published[target - 1].settings;
   return {&settings[0], &settings[1], &settings[2]};
 }

@@ -22,9 +22,8 @@ class MParameterToEditContainer : public MObject {
  public:
   static constexpr int32_t kPublishedTargets = 4;
 
-  // Never empty. Threads other than the audio thread hold the lock while they use the list.
-  MOwnedList<Target> targets;
-  MLock& GetLock() const { return m_lock; }
+  MOwnedList<Target> targets GUARDED_BY(m_lock);  // never empty
+  MFairLock& GetLock() const RETURN_CAPABILITY(m_lock) { return m_lock; }
   bool HasInitialSettings(const MXMLItem& stored) const { return HasSameContent(stored, m_initialSettings); }
   int32_t GetIndex() const { return m_index; }  // among its kind, from 0
 
@@ -60,22 +59,23 @@ class MParameterToEditContainer : public MObject {
   MParameterToEditContainer(MModulationOwner& owner, MModulationKind kind, int32_t index);
 
   // The target doesn't drive its parameter any more.
-  virtual void Release(Target&) {}
+  virtual void Release(Target&) REQUIRES(m_owner.plugin.processingLock) {}
 
   // Whether the target has a say: it is on, and no later one moves the same parameter. Multiparameters that name each
   // other many times would otherwise multiply their work until a block takes hours.
-  bool HasEffect(int32_t position) const;
+  bool HasEffect(int32_t position) const REQUIRES(m_lock);
   // For texts, which any thread asks for while the list may change.
   int32_t GetFirstParameter() const { return m_first->index; }
-  Target& AppendTarget();
+  Target& AppendTarget() REQUIRES(m_lock);
   // These take targets out of the list. They are deleted by NotifyReplaced, which follows when the list is complete.
-  // The processing lock is held around all of it.
-  void KeepFirstTarget();
-  void RemoveTarget(int32_t position);  // the second one takes the place of the first
-  void NotifyReplaced();
+  void KeepFirstTarget() REQUIRES(m_owner.plugin.processingLock, m_lock);
+  // The second one takes the place of the first.
+  void RemoveTarget(int32_t position) REQUIRES(m_owner.plugin.processingLock, m_lock);
+  void NotifyReplaced() REQUIRES(m_owner.plugin.processingLock, m_lock);
   // What is loaded takes the place of the present targets; when that throws, they stay.
   void StoreTargets(const MXMLExchange& exchange,
-                    const std::function<void(const MXMLExchange& part, Target& target)>& storeTarget);
+                    const std::function<void(const MXMLExchange& part, Target& target)>& storeTarget)
+      REQUIRES(m_owner.plugin.processingLock);
   void StopRecording() { m_isRecording = false; }
   // What a new one stores. A state leaves those out that still have it.
   MXMLItem m_initialSettings;
@@ -90,13 +90,13 @@ class MParameterToEditContainer : public MObject {
 
   static RangeSettings GetRange(Target& target) { return {&target.value, &target.maxValue, &target.range}; }
   void Link(Target& target);
-  void StoreIdleRanges(const MXMLExchange& exchange);
+  void StoreIdleRanges(const MXMLExchange& exchange) REQUIRES(m_lock);
   template <class Predicate>
-  void KeepTargets(Predicate isKept);
+  void KeepTargets(Predicate isKept) REQUIRES(m_owner.plugin.processingLock, m_lock);
 
   const MModulationKind m_kind;
   const int32_t m_index;
-  MLock& m_lock;
+  MFairLock& m_lock;
   const Target* m_first = nullptr;
   MOwnedList<Target> m_removed;                                   // the editor may still show them
   std::array<PublishedRange, kPublishedTargets - 1> m_published;  // from the second target on

@@ -8,12 +8,12 @@ MModule* g_Module = nullptr;
 
 namespace {
 
-// Guards what follows, and the making and deleting of the module object.
+// Also guards the making and deleting of the module object.
 constinit MLock g_LibraryLock;
-int32_t g_Uses = 0;
+int32_t g_Uses GUARDED_BY(g_LibraryLock) = 0;
 
 // Later uses try again when it fails.
-void MInitializeLibrary() {
+void MInitializeLibrary() REQUIRES(g_LibraryLock) {
   if (g_Module) return;
   g_Module = ShieldEntry("MCreateModuleInstance", static_cast<MModule*>(nullptr), [] { return new Module; });
   if (g_Module) g_Module->Initialize();

@@ -71,8 +71,8 @@ class MBlockEvents {
     bool isDone = false;
   };
 
-  MFairLock m_lock;  // guards what comes
-  std::vector<Waiting> m_coming;
+  MFairLock m_lock;
+  std::vector<Waiting> m_coming GUARDED_BY(m_lock);
   std::vector<Waiting> m_events;  // of the block
   size_t m_next = 0;              // all before it are done
 };

@@ -41,6 +41,7 @@ void Delay(MArrayQueue<float>& queue, const float* input, float* output, int32_t
 }  // namespace
 
 void MBlockProcessor::Init() {
+  m_plugin.processingLock.AssertHeld();
   m_mode = m_plugin.channelMode;
   m_surroundChannels = m_plugin.surroundChannels;
   m_inputChannels = m_plugin.GetInputChannels();
@@ -97,6 +98,7 @@ void MBlockProcessor::CountGroups() {
 }
 
 bool MBlockProcessor::Process(float** inputs, float** outputs, int32_t count, bool replacing) {
+  m_plugin.processingLock.AssertHeld();
   CountGroups();
   TakeInputs(inputs, count);
   TakeOutputs(outputs, count, replacing);
@@ -140,6 +142,7 @@ bool MBlockProcessor::IsOutputFinite(int32_t count) const {
 }
 
 void MBlockProcessor::Reset() {
+  m_plugin.processingLock.AssertHeld();
   for (auto& resampler : m_resamplers) {
     if (resampler) resampler->Reset();
   }

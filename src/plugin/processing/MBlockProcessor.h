@@ -42,17 +42,17 @@ class MBlockProcessor {
 
   void Reserve(int32_t count);  // blocks of that length allocate nothing
   void CountGroups();
-  void SetupCompensation();
-  void TakeInputs(float** inputs, int32_t count);
+  void SetupCompensation() REQUIRES(m_plugin.processingLock);
+  void TakeInputs(float** inputs, int32_t count) REQUIRES(m_plugin.processingLock);
   void TakeOutputs(float** outputs, int32_t count, bool replacing);
   void PassAround(int32_t count, bool isBypassed);
   MResampler& GetResampler(int32_t position);
-  void ProcessUpsampled(int32_t count);
-  void ProcessChannelModes(Pointers& inputs, Pointers& outputs, int32_t count);
+  void ProcessUpsampled(int32_t count) REQUIRES(m_plugin.processingLock);
+  void ProcessChannelModes(Pointers& inputs, Pointers& outputs, int32_t count) REQUIRES(m_plugin.processingLock);
   void TransformPairs(Pointers& inputs, Pointers& outputs, int32_t count);
   void RestorePairs(Pointers& inputs, Pointers& outputs, int32_t count);
-  void ProcessSurround(Pointers& inputs, Pointers& outputs, int32_t count);
-  void ProcessInParts(Pointers& inputs, Pointers& outputs, int32_t count);
+  void ProcessSurround(Pointers& inputs, Pointers& outputs, int32_t count) REQUIRES(m_plugin.processingLock);
+  void ProcessInParts(Pointers& inputs, Pointers& outputs, int32_t count) REQUIRES(m_plugin.processingLock);
   bool IsOutputFinite(int32_t count) const;
 
   MAudioPlugin& m_plugin;
