@@ -101,7 +101,10 @@ TEST_F(WindowCoreTest, OnlyAQuickSecondClickIsADoubleClick) {
   Click();
   Pump();
   desktop.AdvanceClock(501);
-  for (int i = 0; i < 3; ++i) Click();
+  for (int i = 0; i < 3; ++i) {
+    Click();
+    desktop.AdvanceClock(450);
+  }
   EXPECT_THAT(Pump(), ElementsAre("a down 1,1", "a up 1,1", "a double 1,1", "a up 1,1", "a down 1,1", "a up 1,1"));
 }
 

@@ -133,6 +133,28 @@ TEST_F(Vst3Test, TakesParametersWithoutAudio) {
   EXPECT_EQ(m_host.Get(0), 1);
 }
 
+TEST_F(Vst3Test, TakesOfTheTransportOnlyWhatTheHostKnows) {
+  constexpr int kTime = 4;
+  vst3::ProcessContext context = {};
+  context.tempo = 90;
+  context.position = 2;
+  context.barStart = 1;
+  context.numerator = 3;
+  context.denominator = 4;
+  vst3::ProcessData data = {};
+  data.samples = 16;
+  data.context = &context;
+  const std::pair<uint32_t, const char*> cases[] = {{vst3::TempoValid, "90 4/4 0|0"},
+                                                    {vst3::SignatureValid, "90 3/4 0|0"},
+                                                    {vst3::PositionValid, "90 3/4 2|0"},
+                                                    {vst3::BarValid, "90 3/4 2|1"}};
+  for (const auto& [known, text] : cases) {
+    context.state = known;
+    EXPECT_EQ(m_host.processor->process(&data), vst3::Ok);
+    EXPECT_EQ(m_host.GetText(kTime), text);
+  }
+}
+
 TEST_F(Vst3Test, DescribesItsBuses) {
   const auto describe = [&](int media, int direction, int index) {
     vst3::BusInfo info;
