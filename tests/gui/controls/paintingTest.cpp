@@ -35,6 +35,8 @@ TEST_F(ControlPainting, OnlyWhatHasChangedIsPaintedAndOnlyOnce) {
   EXPECT_EQ(TakePaints(), "c");
   b.InvalidateRect({0, b.GetHeight(), 50, 500});
   EXPECT_EQ(TakePaints(), "");
+  b.SetEnabled(false);
+  EXPECT_EQ(TakePaints(), "b");
 }
 
 TEST_F(ControlPainting, AnAreaThatWasInvalidWhenItsControlWentAwayDoesNotSwallowLaterOnes) {

@@ -76,12 +76,14 @@ INSTANTIATE_TEST_SUITE_P(, X11DesktopTest, testing::Bool(),
 TEST_P(X11DesktopTest, TheMouseArrives) {
   ClickEditor();
   EXPECT_EQ(display.GetFocus(), editor);
-  display.User(display.MoveTo(editor, {50, 60}) + "click 2 click 3 click 4 click 5");
+  display.User(display.MoveTo(editor, {50, 60}) + "click 2 click 3 click 4");
   display.User(display.MoveTo(editor, {70, 60}) + "keydown ctrl keydown shift click 1 keyup shift keyup ctrl");
-  for (const char* line : {"e focus", "e move 50,60", "e middle 50,60", "e right 50,60", "e wheel 120", "e wheel -120",
+  for (const char* line : {"e focus", "e move 50,60", "e middle 50,60", "e right 50,60", "e wheel 120",
                            "e down 70,60 ctrl shift"}) {
     EXPECT_LOGGED(line);
   }
+  display.User("click 5");
+  EXPECT_LOGGED("e wheel -120");
   // On a busy machine the second click may come too late.
   EXPECT_TRUE(Eventually([&] {
     return display.User("click --repeat 2 --delay 20 1"), log.Has("e double 70,60");
@@ -242,6 +244,7 @@ TEST_F(X11Test, TheClipboardIsSharedWithOtherPrograms) {
   const uint32_t band = RegisterClipboardFormatW(u"EqBand");
   ASSERT_TRUE(SetClipboardData(CF_UNICODETEXT, asBytes(u"Größe 🎵")));
   EXPECT_EQ(display.Run("xclip -selection clipboard -o"), "Größe 🎵");
+  EXPECT_THAT(display.Run("xclip -selection clipboard -o -t TARGETS"), testing::HasSubstr("UTF8_STRING\n"));
   ASSERT_TRUE(SetClipboardData(band, std::string("a\0b", 3)));
   EXPECT_EQ(display.Run("xclip -selection clipboard -o -t EqBand"), std::string("a\0b", 3));
   EXPECT_FALSE(GetClipboardData(CF_UNICODETEXT));
