@@ -114,6 +114,22 @@ TYPED_TEST(InterfaceTest, HearsWhatThePluginChanges) {
   EXPECT_EQ(host.Get(Gain), 1);
 }
 
+// Hosts send back what they hear, and the value may be another one by then.
+TYPED_TEST(InterfaceTest, KeepsItsValueWhenAnEarlierOneComesBack) {
+  auto& host = this->m_host;
+  // On a busy machine it may come so late that it counts as a new one.
+  EXPECT_TRUE(Eventually([&] {
+    host.automations.clear();
+    for (const double volume : {0.3, 0.8}) {
+      host.SendController(7, volume);
+      host.ProcessConstant(0);
+    }
+    host.Set(Gain, host.automations.at(0).second);
+    host.ProcessConstant(0);
+    return std::fabs(host.Get(Gain) - 0.8) < 0.01;
+  }));
+}
+
 // On a busy machine a call takes long, and what it uses of the host goes with the plug-in.
 TYPED_TEST(InterfaceTest, GoesWhenACallToTheHostHasReturned) {
   std::atomic<int> begun = 0, over = 0;

@@ -57,14 +57,15 @@ class HostChanges : public HostObject<vst3::IParameterChanges> {
     uint32_t getParameterId() override { return id; }
     int32_t getPointCount() override { return static_cast<int32_t>(values.size()); }
     int32_t getPoint(int32_t index, int32_t* place, double* value) override {
-      *place = offset + index;
+      *place = offset + index * step;
       *value = values.at(index);
       return vst3::Ok;
     }
     int32_t addPoint(int32_t, double value, int32_t*) override { return values.push_back(value), vst3::Ok; }
 
     uint32_t id = 0;
-    int32_t offset = 0;  // of the first; the others follow at once
+    int32_t offset = 0;  // of the first
+    int32_t step = 1;    // from each to the next
     std::vector<double> values;
   };
 

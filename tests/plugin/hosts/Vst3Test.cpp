@@ -124,6 +124,13 @@ TEST_F(Vst3Test, Bypasses) {
   EXPECT_GT(m_host.ProcessConstant(0.5f)[0], 1);
 }
 
+TEST_F(Vst3Test, AutomationGoesStraightFromPointToPoint) {
+  m_host.changes.Add(0, {0, 1});
+  m_host.changes.queues.back().step = 4000;
+  const std::vector<float> sound = m_host.ProcessConstant(0.1f, 4096);
+  for (const int i : {1000, 2000, 3000}) EXPECT_NEAR(20 * std::log10(sound[i] / 0.1f), i * 0.012 - 24, 1) << i;
+}
+
 TEST_F(Vst3Test, TakesParametersWithoutAudio) {
   m_host.changes.Add(0, {1.0});
   m_host.changes.Add(1, {});

@@ -74,10 +74,24 @@ TEST_F(BlockEvents, AutomationGoesStraightFromPointToPoint) {
 }
 
 TEST_F(BlockEvents, WaitForABlockThatSettingsDoNotKeepAway) {
-  std::thread([&] { m_plugin.stateLock.Lock(-1); }).join();
   m_plugin.AddEvent(Value(200, 0.5));
-  Play(256);
+  {
+    const MLockGuard loading(&m_plugin.stateLock);
+    std::thread([&] { Play(256); }).join();
+  }
   EXPECT_EQ(m_parameter->values[0], 0);
+  EXPECT_EQ(Play(100), std::vector<float>(100, 0.5f));
+}
+
+TEST_F(BlockEvents, TooManyLeaveTheLatestValues) {
+  m_plugin.Add({0});
+  for (int32_t i = 0; i <= 6000; ++i) {
+    for (const int32_t number : {0, 1}) {
+      m_plugin.AddEvent({.kind = MBlockEvent::Parameter, .offset = i, .number = number, .value = i / 6000.0});
+    }
+  }
+  Play(8192);
+  for (const int32_t number : {0, 1}) EXPECT_EQ(m_plugin.GetParameter(number), 1);
 }
 
 // A host's thread sets values while another one holds what the plug-in processes with.

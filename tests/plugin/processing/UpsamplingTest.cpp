@@ -74,6 +74,26 @@ TEST_F(Upsampling, HasNoLatencyInLowQuality) {
   EXPECT_NEAR(power, 0.5, 0.01);
 }
 
+// In the host's time, and earlier by what the way to the effect takes.
+TEST_F(Upsampling, KnowsItsPlaceInTheSong) {
+  Start(48000, 4, true);
+  m_plugin.isPlaying = true;
+  m_plugin.position = 8;
+  m_plugin.tempo = 90;
+  int32_t done = 0;
+  m_plugin.effect = [&](float**, float**, int32_t count) {
+    MHostTimeRecord time;
+    m_plugin.GetHostTime(&time);
+    EXPECT_NEAR(time.position, 8 + (done / 4.0 - 192) / 32000, 1e-9) << done;
+    done += count;
+  };
+  m_plugin.AddEvent({.kind = MBlockEvent::Controller, .offset = 5000});
+  TestBuffers block(8000);
+  for (const int32_t channel : {0, 1}) block(0, channel);
+  m_plugin.ProcessBlock(block.pointers, block.pointers, 8000, true);
+  EXPECT_EQ(done, 32000);
+}
+
 TEST_F(Upsampling, TellsTheHostOfItsLatencyAndTail) {
   struct Host : MAudioPluginAdapter {
     void SendAutomation(int32_t, double) override {}
