@@ -198,10 +198,12 @@ TEST_F(EffectPlugin, MidiReachesControllersAndModulators) {
   EXPECT_GT(play(), silent + 0.2);
 }
 
-TEST_F(EffectPlugin, PanicLiftsThePedal) {
+TEST_F(EffectPlugin, PanicRestoresWhatWasLost) {
   Create();
   SendMidi({0xB0, 64, 127});
+  const int reports = latencyReports;
   plugin->Panic();
+  EXPECT_EQ(latencyReports, reports + 1);
   SendMidi({0x90, 60, 100});
   SendMidi({0x80, 60, 0});
   EXPECT_EQ(plugin->heldOnChannel[0], 0);
@@ -271,7 +273,11 @@ TEST_F(EffectPlugin, RestoresWhatItStored) {
   const MXMLItem state = Save();
 
   Create();
-  plugin->modulation.modulators[2].targets[0]->enabled = true;
+  MLFO& running = plugin->modulation.modulators[2];
+  running.ChooseParameter(0, Gain);
+  running.targets[0]->enabled = true;
+  running.SetEnabled(true);
+  Process(256);
   Load(state);
   EXPECT_EQ(ToText(Save()), ToText(state));
   EXPECT_FALSE(plugin->modulation.modulators[2].targets[0]->enabled);

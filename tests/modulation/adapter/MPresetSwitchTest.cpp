@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/events/PostToUI.h"
+#include "io/xml/MXMLExchange.h"
 #include "modulation/adapter/MPresetSwitch.h"
 #include "modulation/midi/MController.h"
 #include "support/Eventually.h"
@@ -56,6 +57,14 @@ TEST_F(PresetSwitch, TriggersFireWhenTheyComeToTheirLastThird) {
   set(m_switch.next, 1, {});
   set(m_switch.next, 0.6, {});
   set(m_switch.next, 1, {1});
+  set(m_switch.previous, 1, {-1});
+
+  // One that a state has there was not moved.
+  set(m_switch.next, 0, {});
+  MXMLItem state;
+  state.SetAttribute("NextTrigger", "1");
+  m_switch.Store({false, &state});
+  m_switch.CheckTriggers();
   set(m_switch.previous, 1, {-1});
 }
 

@@ -124,7 +124,15 @@ TEST_F(MIDIControl, NotesSetFrequencies) {
   Bend(0);
   EXPECT_THAT(m_values[0], DoubleNear(std::log10(554.3652620 / 20) / 3, 1e-9));
 
-  EnableNote(MNoteControllerMode::Linear);
+  // A record of one channel doesn't hear the notes of others.
+  EnableNote(MNoteControllerMode::Logarithmic).channel = 1;
+  Play(60, true);
+  Play(72, true, 5);
+  Bend(1);
+  EXPECT_THAT(m_values[0], DoubleNear(std::log10(554.3652620 / 20) / 3, 1e-9));
+  Bend(0);
+
+  EnableNote(MNoteControllerMode::Linear).channel = 0;
   Play(48, true);
   EXPECT_THAT(m_values[0], DoubleNear((261.6255653 - 20) / 19980, 1e-9));
   Play(127, true);  // above 20 kHz

@@ -303,6 +303,16 @@ TEST_F(LFO, GivesItsTargetsTheirValuesBack) {
   EXPECT_EQ(Get(0), 0.5);
   Process();
   EXPECT_EQ(Get(0), 0.5);
+
+  // What the host has left where it was stays there.
+  lfo.restoreWhenDisabled = false;
+  modulation->EnableModulators(true);
+  Process(10);
+  lfo.enabled.toggle.value = false;
+  Process();
+  const double left = Get(0);
+  lfo.SetEnabled(false);
+  EXPECT_EQ(Get(0), left);
 }
 
 // Whatever ends the modulation, and whoever else modulates the same parameter.
