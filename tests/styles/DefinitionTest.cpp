@@ -48,6 +48,19 @@ TEST_F(StyleDefinitionTest, ZoomsSomeMetricsAndThePicturesThatAreWorthIt) {
   EXPECT_EQ(style->GetSections().panel.normalCaption.imageHeight, 25);
 }
 
+TEST_F(StyleDefinitionTest, TakesTheSharperPictureAsSoonAsTheOtherWouldGrow) {
+  package.AddPicture("iconok", {10, 10}, kRed);
+  package.AddPicture("iconok@2x", {20, 20}, kGreen);
+  for (const auto& [zoom, size, isSharper] : {std::tuple("1", 10, false), {"1.5", 15, true}, {"2", 20, true}}) {
+    package.root.SetAttribute("ResizeX", zoom);
+    package.root.SetAttribute("ResizeY", zoom);
+    const auto style = package.MakeStyle();
+    const MBitmap& icon = *style->GetIcon(MStdIcon::Ok);
+    EXPECT_EQ(icon.GetHeight(), size);
+    EXPECT_EQ(icon.GetPixel(5, 5).green > 250, isSharper) << zoom;
+  }
+}
+
 TEST_F(StyleDefinitionTest, ZoomsCheckMarksOnlyWhenAsked) {
   package.root.SetAttribute("ResizeY", "2");
   EXPECT_EQ(package.MakeStyle()->GetMetric(MStdMetric::CheckBoxIconSize), 14);

@@ -131,6 +131,24 @@ TEST_F(Equalizer, MovesItsGainWithTheLevel) {
   EXPECT_NEAR(measure(), 10, 0.001);
 }
 
+// At the end of its way it is the same as a band whose gain stands there.
+TEST_F(Equalizer, MovesHarmonicsAsItsOwnGain) {
+  auto& band = Band(MBandType::Peak, 12);
+  band.harmonicsDepth = 0.5;
+  EqShapeGraphModel still, moved;
+  processor.UpdateFilters();
+  processor.TakeShape(still, 0);
+  band.y = 0;
+  band.dynamics.depth = 12;
+  band.dynamics.mode = MDynamicBandEqMode::EntireSpectrum;
+  band.dynamics.sideChain = true;
+  sideChain = 4;
+  Process(Sine(1000, 0.1, 24000));
+  processor.TakeShape(moved, 0);
+  for (const double f : {1000.0, 2000.0, 4000.0})
+    EXPECT_NEAR(moved.GetResponseDb(f), still.GetResponseDb(f), 0.01) << f;
+}
+
 // As a new band does: the lower it is, the slower.
 TEST_F(Equalizer, FollowsTheLevelInTimeWithItsFrequency) {
   auto& band = Band(MBandType::Peak, 0);

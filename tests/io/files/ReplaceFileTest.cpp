@@ -148,11 +148,15 @@ TEST_F(ReplaceFileTest, ReplacesWhatALinkLeadsToButNothingForAStranger) {
 }
 
 TEST_F(ReplaceFileTest, KeepsPermissionsAndTakesTheLongestNames) {
+  const auto getPermissions = [&](const char* name) { return fs::status(m_folder.Native() / name).permissions(); };
+  m_folder.Write("usual");
+  Save("file", "new");
+  EXPECT_EQ(getPermissions("file"), getPermissions("usual"));
   for (const unsigned mode : {0600u, 0640u, 0444u}) {
     m_folder.Write("file", "old");
     fs::permissions(m_folder.Native() / "file", fs::perms(mode));
     Save("file", "new");
-    EXPECT_EQ(static_cast<unsigned>(fs::status(m_folder.Native() / "file").permissions()), mode);
+    EXPECT_EQ(static_cast<unsigned>(getPermissions("file")), mode);
     fs::remove(m_folder.Native() / "file");
   }
   std::string name(251, 'n');
