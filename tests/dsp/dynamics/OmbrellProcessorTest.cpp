@@ -199,6 +199,12 @@ TEST_F(Equalizer, MeasuresOnlyWhatTheBandIsAbout) {
   const double factor = NormalizedToQ(0.7) / NormalizedToQ(band.dynamics.lowPassWidth);
   band.dynamics.lowPassWidth = 0.7;
   EXPECT_NEAR(measure(1000) / broad, factor, 0.1 * factor);
+  // The band makes up for the decades that they leave out.
+  band.dynamics.attack = band.dynamics.release = 1e-9;
+  band.dynamics.lowPass = MBandPoint::kMaxX;
+  const double whole = measure(1000);
+  band.dynamics.highPass = 2;
+  EXPECT_NEAR(measure(1000) / whole, 1 + 0.45 * (2 - MBandPoint::kMinX), 0.01);
 }
 
 TEST_F(Equalizer, KeepsBandsApart) {
