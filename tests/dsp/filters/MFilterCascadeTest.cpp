@@ -134,18 +134,21 @@ TEST(MIIRFilterRunner, KeepsTheSignalWhenTheFilterIsDesignedAnew) {
   EXPECT_NEAR(sample, 1, 1e-3);
 }
 
-TEST(MFilterCascade, KeepsTheSignalWhenItIsRetunedFarAway) {
-  MFilterCascade former, cascade;
-  former.SetupLowPass(100, kRate, 4);
-  cascade.SetupLowPass(6000, kRate, 4);
-  MIirStageList runners;
-  std::vector<float> block(4800, 1);
-  former.Process(runners.Data(), block.data(), block.data(), 4800);
+TEST(MFilterCascade, KeepsTheSignalWhenItIsRetuned) {
+  for (const double frequency : {50.0, 200.0, 6000.0}) {
+    SCOPED_TRACE(frequency);
+    MFilterCascade former, cascade;
+    former.SetupLowPass(100, kRate, 4);
+    cascade.SetupLowPass(frequency, kRate, 4);
+    MIirStageList runners;
+    std::vector<float> block(4800, 1);
+    former.Process(runners.Data(), block.data(), block.data(), 4800);
 
-  cascade.Retune(former, runners.Data());
-  std::vector<float> next(480, 1);
-  cascade.Process(runners.Data(), next.data(), next.data(), 480);
-  for (const float sample : next) ASSERT_NEAR(sample, 1, 1e-4);
+    cascade.Retune(former, runners.Data());
+    std::vector<float> next(480, 1);
+    cascade.Process(runners.Data(), next.data(), next.data(), 480);
+    for (const float sample : next) ASSERT_NEAR(sample, 1, frequency > 1000 ? 1e-4 : 0.01);
+  }
 }
 
 TEST(MIirStageList, SilencesRunnersThatAreNotUsed) {
