@@ -19,7 +19,8 @@ MEditTextDialog::MEditTextDialog(MControl* ownerControl, const MContentDataRef& 
                                  const MTextDialogOptions& options)
     : MControl(nullptr, options.multiLine ? "EditDialogMultiLine" : "EditDialog") {
   const MRect screen = GetMonitorWorkArea(ownerControl ? ownerControl->root : nullptr);
-  CreateWindow(ownerControl, options.title, {.size = {screen.Width() / 4, 1}});
+  CreateWindow(ownerControl, options.title);
+  SetSize({screen.Width() / 4, 1});
   SaveOnlyPlacement();
   if (options.multiLine) flags.closeOnFocusLoss = false;  // what has been typed outlasts a look at the host
   flags.autoDetectMinimalSize = false;

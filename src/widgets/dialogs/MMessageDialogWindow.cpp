@@ -5,20 +5,23 @@
 #include "gui/layouts/MLayoutSide.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/labels/MStatic.h"
+#include "widgets/unscale.h"
 
 MMessageDialogWindow::MMessageDialogWindow(MControl* ownerControl, const MString& title, MContentDataRef message,
                                            const MContentDataRef& picture, std::initializer_list<Button> buttons,
                                            int32_t defaultButton)
     : MControl(nullptr, {}) {
   const MRect screen = GetMonitorWorkArea(ownerControl ? ownerControl->root : nullptr);
-  CreateWindow(ownerControl, title, {.size = {screen.Width() / 4, 1}});
+  CreateWindow(ownerControl, title);
+  SetSize({screen.Width() / 4, 1});
   flags.resizableX = flags.resizableY = false;
   flags.autoSaveState = false;
   flags.autoDetectMinimalSize = false;
   flags.adaptPassDone = false;
 
   auto& image = Add<MStatic>("Image", picture);
-  AddMessage(std::move(message), screen.Width() / 6);  // the box is wider anyway, so a short text needn't be high
+  // The box is wider anyway, so a short text needn't be high.
+  AddMessage(std::move(message), UnscaleX(GetStyle(), screen.Width() / 6));
   AddButtons(buttons, defaultButton);
   AddLayout<MLayoutLeft>().AddControl(image);
 }

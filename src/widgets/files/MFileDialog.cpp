@@ -55,7 +55,8 @@ MFileDialog::MFileDialog(const MString& windowName, Mode mode, const MString& ti
                          const MFileDialogOptions& options)
     : MControl(nullptr, windowName), m_firstRootPath(options.rootPath), m_filters(std::move(filters)) {
   const MRect area = GetMonitorWorkArea(nullptr);
-  CreateWindow(nullptr, title, {.size = {area.Width() / 3, area.Height() / 3}});
+  CreateWindow(nullptr, title);
+  SetSize({area.Width() / 3, area.Height() / 3});
   flags.saveSubControlState = false;
   flags.saveStateOnResultOnly = true;
   SetCaptionButtons(MCaptionClose | MCaptionMaximize | MCaptionMinimize);

@@ -3,6 +3,7 @@
 #include "io/files/MFile.h"
 #include "support/DriveFolder.h"
 #include "support/windows/choosing.h"
+#include "support/windows/zooming.h"
 #include "widgets/WidgetTest.h"
 #include "widgets/edits/MEdit.h"
 #include "widgets/files/MDirectoryTreeControl.h"
@@ -67,6 +68,21 @@ TEST_F(FileDialog, OpensAFileAndRemembersWhereItWas) {
 
   AnswerModal("ok");
   EXPECT_EQ(AskToOpen(), "C:/music/c.txt");
+}
+
+TEST_F(FileDialog, TakesItsShareOfTheScreenAtAnyZoom) {
+  GetBackend().monitors = {{0, 0, 3840, 2160}};
+  ZoomStyle(*this, 2);
+  WhenModal([&](MControl& dialog) {
+    EXPECT_EQ(dialog.GetWidth(), 3840 / 3);
+    WhenModal([&](MControl& box) {
+      EXPECT_EQ(box.GetWidth(), 3840 / 4);
+      Click(Find(box, "Button0"));
+    });
+    Click(Find(dialog, "ok"));
+    Click(Find(dialog, "cancel"));
+  });
+  AskToOpen();
 }
 
 TEST_F(FileDialog, SavingAsksBeforeOverwriting) {
