@@ -48,6 +48,21 @@ TEST_F(Frame, ShowsWhatWasLoadedWhileItWasClosed) {
   EXPECT_THAT(host.bypasses, ElementsAre(false));
 }
 
+// Nobody would end the edits any more.
+TEST_F(Frame, LetsGoWhenItClosesUnderTheHand) {
+  struct : RecordingHost {
+    void HoldEdits(bool isHandOn) override { hands.push_back(isHandOn); }
+    std::vector<bool> hands;
+  } hand;
+  plugin.hostAdapter = &hand;
+  Press(Find(Editor(), "GainOut"));
+  EXPECT_THAT(hand.hands, ElementsAre(true));
+  CloseEditor();
+  EXPECT_THAT(hand.hands, ElementsAre(true, false));
+  Release();
+  plugin.hostAdapter = &host;
+}
+
 TEST_F(Frame, FollowsTheBypassOfTheHost) {
   plugin.isBypassed = true;
   PassTime(100);
