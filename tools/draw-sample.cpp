@@ -36,9 +36,9 @@ class Panel : public MDrawer {
 
   MColor GetColor(MStdColor) override { return kText; }
 
-  void Label(const MRect& rect, const MString& text, int32_t flags = MTextCenter | MTextMiddle, MColor colour = kText) {
+  void Label(const MRect& rect, const MString& text, int32_t flags = MTextCenter | MTextMiddle, MColor color = kText) {
     static SystemFont font("DejaVu Sans", 11);
-    AlignedTextOut(font, rect, text, flags, colour, kBlend);
+    AlignedTextOut(font, rect, text, flags, color, kBlend);
   }
 };
 
@@ -91,9 +91,9 @@ void DrawOperations(Panel& panel) {
     const auto op = static_cast<MColorOp>(i + 1);
     const int32_t x = 12 + i % 8 * 58, y = 34 + i / 8 * 92;
     for (int32_t column = 0; column < 50; ++column) {
-      MColor colour(0, 0, 0);
-      colour.FromHSV(static_cast<uint8_t>(column * 5), 200, 255);
-      panel.FillRectangleGradient({x + column, y, x + column, y + 59}, colour, {0, 0, 0}, MGradient::Down,
+      MColor color(0, 0, 0);
+      color.FromHSV(static_cast<uint8_t>(column * 5), 200, 255);
+      panel.FillRectangleGradient({x + column, y, x + column, y + 59}, color, {0, 0, 0}, MGradient::Down,
                                   MColorOp::Copy);
     }
     panel.FillCircle({x + 25, y + 30}, 20, {249, 160, 90, 200}, op);

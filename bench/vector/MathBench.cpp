@@ -80,10 +80,10 @@ void CopyPixels(benchmark::State& state) {
 }
 void FillPixels(benchmark::State& state) {
   const int width = 750, height = 600;
-  const uint32_t colour = 0xFF336699;
+  const uint32_t color = 0xFF336699;
   std::vector<uint32_t> dst(width * height);
   for (auto _ : state) {
-    SimdSet2D32uTable[state.range(0)](&colour, dst.data(), width * 4, width, height);
+    SimdSet2D32uTable[state.range(0)](&color, dst.data(), width * 4, width, height);
     benchmark::ClobberMemory();
   }
   state.SetBytesProcessed(state.iterations() * width * height * 4);

@@ -36,12 +36,12 @@ void MAlphaMask::BuildSpans() {
   ForEachRun(*this, 1, [&](int32_t row, int32_t first, int32_t last) { spans.Append({row, first, last}); });
 }
 
-void MAlphaMask::ToBitmap(MBitmap& bitmap, MColor colour) const {
+void MAlphaMask::ToBitmap(MBitmap& bitmap, MColor color) const {
   bitmap.SetSize(GetWidth(), GetHeight(), true);
-  bitmap.Fill(colour);
+  bitmap.Fill(color);
   for (int32_t y = 0; y < GetHeight(); ++y) {
     for (int32_t x = 0; x < GetWidth(); ++x) {
-      bitmap.GetRow(y)[x].alpha = static_cast<uint8_t>(GetRow(y)[x] * (colour.alpha + 1) >> 8);
+      bitmap.GetRow(y)[x].alpha = static_cast<uint8_t>(GetRow(y)[x] * (color.alpha + 1) >> 8);
     }
   }
 }

@@ -31,7 +31,7 @@ class MAlphaMask : public MBaseBitmap {
   const MList<Span>* GetSpans() const { return m_spans ? &*m_spans : nullptr; }
 
   // A picture of the colour, as opaque as the mask says.
-  void ToBitmap(MBitmap& bitmap, MColor colour) const;
+  void ToBitmap(MBitmap& bitmap, MColor color) const;
   // The pixels that reach the threshold, as rectangles one row high.
   MList<MRect> ToRegion(int32_t threshold) const;
 

@@ -119,13 +119,13 @@ bool MBitmap::CopyFromSysBitmap(const MSysBitmap& source) {
   for (int32_t y = 0; y < GetHeight(); ++y) {
     std::memcpy(static_cast<void*>(GetRow(y)), source.pixels + y * source.rowStep, GetWidth() * sizeof(MColor));
   }
-  const auto colours = GetColours();
-  if (std::ranges::all_of(colours, [](MColor colour) { return colour.alpha == 0; })) SetAlpha(255);
+  const auto colors = GetColors();
+  if (std::ranges::all_of(colors, [](MColor color) { return color.alpha == 0; })) SetAlpha(255);
   return true;
 }
 
-bool MBitmap::LoadFromIcon(const MSysBitmap& colours, const MSysBitmap& mask) {
-  if (!CopyFromSysBitmap(colours)) return false;
+bool MBitmap::LoadFromIcon(const MSysBitmap& colors, const MSysBitmap& mask) {
+  if (!CopyFromSysBitmap(colors)) return false;
   for (int32_t y = 0; y < std::min(GetHeight(), mask.height); ++y) {
     const uint8_t* masked = mask.pixels + y * mask.rowStep;
     for (int32_t x = 0; x < std::min(GetWidth(), mask.width); ++x) {
@@ -137,14 +137,14 @@ bool MBitmap::LoadFromIcon(const MSysBitmap& colours, const MSysBitmap& mask) {
 
 // --- The whole picture
 
-std::span<MColor> MBitmap::GetColours() {
+std::span<MColor> MBitmap::GetColors() {
   if (m_palette) return *m_palette;
   return {GetRow(0), m_pixels.size() / sizeof(MColor)};
 }
 
-void MBitmap::Fill(MColor colour) {
-  const auto colours = GetColours();
-  SimdSet2D32u(&colour, colours.data(), 0, static_cast<int>(colours.size()), 1);
+void MBitmap::Fill(MColor color) {
+  const auto colors = GetColors();
+  SimdSet2D32u(&color, colors.data(), 0, static_cast<int>(colors.size()), 1);
 }
 
 void MBitmap::FlipVertical() {
@@ -156,33 +156,33 @@ void MBitmap::FlipVertical() {
 }
 
 void MBitmap::InvertColors() {
-  for (MColor& colour : GetColours()) {
-    colour.red ^= 255;
-    colour.green ^= 255;
-    colour.blue ^= 255;
+  for (MColor& color : GetColors()) {
+    color.red ^= 255;
+    color.green ^= 255;
+    color.blue ^= 255;
   }
 }
 
 void MBitmap::SetAlpha(uint8_t alpha) {
-  for (MColor& colour : GetColours()) colour.alpha = alpha;
+  for (MColor& color : GetColors()) color.alpha = alpha;
 }
 
-void MBitmap::ReplaceHue(MColor colour) {
-  const auto colours = GetColours();
-  BlendColour<MColorOp::Color>(colours.data(), static_cast<int32_t>(colours.size()), colour);
+void MBitmap::ReplaceHue(MColor color) {
+  const auto colors = GetColors();
+  BlendColor<MColorOp::Color>(colors.data(), static_cast<int32_t>(colors.size()), color);
 }
 
-void MBitmap::Colorize(MColor colour) {
+void MBitmap::Colorize(MColor color) {
   uint8_t hue, saturation, ignored;
-  colour.ToHSV(hue, saturation, ignored);
-  for (MColor& pixel : GetColours()) {
-    colour.FromHSV(hue, saturation, std::max({pixel.red, pixel.green, pixel.blue}));
-    BlendColour<MColorOp::Alphablend>(&pixel, 1, colour);
+  color.ToHSV(hue, saturation, ignored);
+  for (MColor& pixel : GetColors()) {
+    color.FromHSV(hue, saturation, std::max({pixel.red, pixel.green, pixel.blue}));
+    BlendColor<MColorOp::Alphablend>(&pixel, 1, color);
   }
 }
 
 void MBitmap::AdjustSaturation(int32_t offset, float factor) {
-  for (MColor& pixel : GetColours()) {
+  for (MColor& pixel : GetColors()) {
     uint8_t hue, saturation, value;
     pixel.ToHSV(hue, saturation, value);
     const double changed = offset + std::trunc(double{saturation * factor});

@@ -89,17 +89,17 @@ class MBitmap : public MBaseBitmap {
   // none.
   bool CopyFromSysBitmap(const MSysBitmap& source);
   // The mask has one byte a pixel, and what is not 0 there is transparent.
-  bool LoadFromIcon(const MSysBitmap& colours, const MSysBitmap& mask);
+  bool LoadFromIcon(const MSysBitmap& colors, const MSysBitmap& mask);
 
   // --- The whole picture, whatever the clip rectangle. With a palette its colours change.
 
-  void Fill(MColor colour);
+  void Fill(MColor color);
   void FlipVertical();
   void InvertColors();
   void SetAlpha(uint8_t alpha);
   // These two give every pixel another hue, or another hue and saturation, as strongly as the colour is opaque.
-  void ReplaceHue(MColor colour);
-  void Colorize(MColor colour);
+  void ReplaceHue(MColor color);
+  void Colorize(MColor color);
   // The saturation, from 0 to 255, becomes saturation * factor + offset.
   void AdjustSaturation(int32_t offset, float factor);
   // Inside the clip rectangle, and only without a palette. Contrast 255 and brightness 0 change nothing.
@@ -135,62 +135,62 @@ class MBitmap : public MBaseBitmap {
   // --- Shapes
 
   // Stores the colour as it is.
-  void FillRect(const MRect& rect, MColor colour);
+  void FillRect(const MRect& rect, MColor color);
   template <MColorOp op>
-  void FillRectangle(const MRect& rect, MColor colour);
+  void FillRectangle(const MRect& rect, MColor color);
   template <MColorOp op>
-  void RectangleOutline(const MRect& rect, MColor colour);
+  void RectangleOutline(const MRect& rect, MColor color);
   // One pixel wide, both ends included, which may come in either order.
   template <MColorOp op>
-  void HLine(int32_t x1, int32_t y, int32_t x2, MColor colour);
+  void HLine(int32_t x1, int32_t y, int32_t x2, MColor color);
   template <MColorOp op>
-  void VLine(int32_t x, int32_t y1, int32_t y2, MColor colour);
+  void VLine(int32_t x, int32_t y1, int32_t y2, MColor color);
 
   // The radius of corners is limited to what fits.
   template <MColorOp op>
-  void RoundRectangle(const MRect& rect, int32_t radius, MColor colour);
+  void RoundRectangle(const MRect& rect, int32_t radius, MColor color);
   template <MColorOp op>
-  void FillRoundRectangle(const MRect& rect, int32_t radius, MColor colour);
+  void FillRoundRectangle(const MRect& rect, int32_t radius, MColor color);
   template <MColorOp op>
-  void CircleOutline(MPoint centre, int32_t radius, MColor colour);
+  void CircleOutline(MPoint centre, int32_t radius, MColor color);
   template <MColorOp op>
-  void FillCircle(MPoint centre, int32_t radius, MColor colour);
+  void FillCircle(MPoint centre, int32_t radius, MColor color);
   template <MColorOp op>
-  void FillPolygon(const MList<MPoint>& points, MColor colour);
+  void FillPolygon(const MList<MPoint>& points, MColor color);
 
   // The mask tells how much of each pixel is covered. `from` is the place in it that lands on the top left corner.
   template <MColorOp op>
-  void FillAlphaMask(MRect to, const MAlphaMask& mask, MPoint from, MColor colour);
+  void FillAlphaMask(MRect to, const MAlphaMask& mask, MPoint from, MColor color);
 
   // --- Lines, antialiased. There are two pens, one for whole pixels and one for places between them.
 
   void MoveTo(MPoint point) { m_pen = point; }
   void MoveToD(MPointD point) { m_penD = point; }
   template <MColorOp op>
-  void DrawLine(MPoint a, MPoint b, MColor colour);
+  void DrawLine(MPoint a, MPoint b, MColor color);
   // From the pen, which moves to the point.
   template <MColorOp op>
-  void LineTo(MPoint point, MColor colour);
+  void LineTo(MPoint point, MColor color);
   // Leaves the pen on the last point.
   template <MColorOp op>
-  void PolyLine(const MList<MPoint>& points, MColor colour);
+  void PolyLine(const MList<MPoint>& points, MColor color);
   template <MColorOp op>
-  void DrawLineD(MPointD a, MPointD b, MColor colour);
+  void DrawLineD(MPointD a, MPointD b, MColor color);
   template <MColorOp op>
-  void LineToD(MPointD point, MColor colour);
+  void LineToD(MPointD point, MColor color);
 
   // Every pixel that the line touches gets one of two colours, as on a chessboard.
   void DrawPatternLine(MPoint a, MPoint b, MColor even, MColor odd);
 
   // For drawings that are blended later: the opacity becomes the alpha of the pixels, in place of the colour's own.
-  void ModulateLineH(int32_t x1, int32_t y, int32_t x2, MColor colour, uint8_t opacity);
-  void ModulateLineV(int32_t x, int32_t y1, int32_t y2, MColor colour, uint8_t opacity);
-  void DrawLineWithOpacity(MPoint a, MPoint b, MColor colour, uint8_t opacity);
-  void LineToWithOpacity(MPoint point, MColor colour, uint8_t opacity);
+  void ModulateLineH(int32_t x1, int32_t y, int32_t x2, MColor color, uint8_t opacity);
+  void ModulateLineV(int32_t x, int32_t y1, int32_t y2, MColor color, uint8_t opacity);
+  void DrawLineWithOpacity(MPoint a, MPoint b, MColor color, uint8_t opacity);
+  void LineToWithOpacity(MPoint point, MColor color, uint8_t opacity);
 
   // The flags are MTextFlags.
   template <MColorOp op>
-  void AlignedTextOut(const MRect& rect, const MString& text, MFont& font, int32_t flags, MColor colour);
+  void AlignedTextOut(const MRect& rect, const MString& text, MFont& font, int32_t flags, MColor color);
 
  private:
   void Allocate(int32_t width, int32_t height, int32_t bytesPerPixel, bool hasDirectAccess);
@@ -199,7 +199,7 @@ class MBitmap : public MBaseBitmap {
   MPixelImage ToImage() const;
   const MColor* LookUp(int32_t x, int32_t y, int32_t count, MColor* buffer) const;
   // The pixels, or the colours of the palette.
-  std::span<MColor> GetColours();
+  std::span<MColor> GetColors();
 
   std::vector<uint8_t> m_pixels;       // row after row: MColor, or with a palette the places in it
   std::unique_ptr<Palette> m_palette;  // null in the 32-bit form

@@ -28,10 +28,10 @@ double Map(double value, MWaveformMapping mapping) {
 
 class Trace {
  public:
-  Trace(MBitmap& bitmap, const MWaveformView& view, MColor colour)
+  Trace(MBitmap& bitmap, const MWaveformView& view, MColor color)
       : m_bitmap(bitmap),
         m_view(view),
-        m_colour(colour),
+        m_color(color),
         m_timeLength(view.isVertical ? bitmap.GetHeight() : bitmap.GetWidth()),
         m_valueLength(view.isVertical ? bitmap.GetWidth() : bitmap.GetHeight()) {}
 
@@ -40,7 +40,7 @@ class Trace {
       DrawColumns(samples, count);
     } else if (count == 1) {
       const int32_t place = GetPlace(samples[0]);
-      m_bitmap.DrawLineWithOpacity(GetPoint(0, place), GetPoint(m_timeLength, place), m_colour, kOpacity);
+      m_bitmap.DrawLineWithOpacity(GetPoint(0, place), GetPoint(m_timeLength, place), m_color, kOpacity);
     } else {
       DrawPoints(samples, count);
     }
@@ -62,7 +62,7 @@ class Trace {
     m_bitmap.MoveTo(GetPoint(m_view.isVertical ? m_timeLength - 1 : 0, m_valueLength / 2));
     for (int32_t i = 0; i < count; ++i) {
       const auto time = static_cast<int32_t>((m_view.isVertical ? count - 1 - i : i) * step);
-      m_bitmap.LineToWithOpacity(GetPoint(time, GetPlace(samples[i])), m_colour, kOpacity);
+      m_bitmap.LineToWithOpacity(GetPoint(time, GetPlace(samples[i])), m_color, kOpacity);
     }
   }
 
@@ -88,16 +88,16 @@ class Trace {
       const int32_t from = GetPlace(isAroundZero ? std::max(-low, high) : high);
       const int32_t to = isAroundZero ? m_valueLength - 1 : GetPlace(low);
       if (m_view.isVertical) {
-        m_bitmap.ModulateLineH(from, m_timeLength - 1 - i, to, m_colour, kOpacity);
+        m_bitmap.ModulateLineH(from, m_timeLength - 1 - i, to, m_color, kOpacity);
       } else {
-        m_bitmap.ModulateLineV(i, from, to, m_colour, kOpacity);
+        m_bitmap.ModulateLineV(i, from, to, m_color, kOpacity);
       }
     }
   }
 
   MBitmap& m_bitmap;
   const MWaveformView& m_view;
-  MColor m_colour;
+  MColor m_color;
   int32_t m_timeLength;
   int32_t m_valueLength;
 };
@@ -110,10 +110,8 @@ void DrawWaveform(MBitmap& bitmap, const MSampleData& sound, const MWaveformView
   if (sound.length <= 0) return;
   const int32_t count = view.last - view.first + 1;
   for (int32_t i = 0; i < sound.channelCount && count > 0; ++i) {
-    const MColor colour = sound.channelCount == 1 ? MColor(0, 0, 0, kOpacity)
-                          : i % 2                 ? view.oddColour
-                                                  : view.evenColour;
-    Trace(bitmap, view, colour).Draw(sound.channels[i] + view.first, count);
+    const MColor color = sound.channelCount == 1 ? MColor(0, 0, 0, kOpacity) : i % 2 ? view.oddColor : view.evenColor;
+    Trace(bitmap, view, color).Draw(sound.channels[i] + view.first, count);
   }
   bitmap.Soften(0.2f);
 }

@@ -16,8 +16,8 @@ struct MWaveformView {
   float maximum = 1;
   MWaveformMapping mapping = MWaveformMapping::Linear;
   // The colours of the channels, by turns. A single one is black.
-  MColor evenColour;
-  MColor oddColour;
+  MColor evenColor;
+  MColor oddColor;
 };
 
 void DrawWaveform(MBitmap& bitmap, const MSampleData& sound, const MWaveformView& view);

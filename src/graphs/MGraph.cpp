@@ -8,10 +8,10 @@ MGraph::~MGraph() {
 }
 
 MColor MGraph::GetColor(MDrawer& drawer) const {
-  MColor colour = ownColor.alpha != 0 ? ownColor : drawer.GetColor(colorIndex);
-  const float alpha = colour.alpha * opacity;
-  colour.alpha = alpha >= 1 ? static_cast<uint8_t>(std::min(alpha, 255.f)) : 1;
-  return colour;
+  MColor color = ownColor.alpha != 0 ? ownColor : drawer.GetColor(colorIndex);
+  const float alpha = color.alpha * opacity;
+  color.alpha = alpha >= 1 ? static_cast<uint8_t>(std::min(alpha, 255.f)) : 1;
+  return color;
 }
 
 void MGraphWithRanges::UpdateMapping(MGraphEditor& editor) {

@@ -16,7 +16,7 @@ constexpr int32_t kEvenLabelGap = 4;
 // The text near the mouse lies over handles, curves and the labels of peaks, which must not mix with it.
 constexpr int32_t kInfoBoxOpacity = 245;
 
-MColor GetLabelColour(MControl& editor) { return editor.GetColor(MStdColor::Shape).Faded(150); }
+MColor GetLabelColor(MControl& editor) { return editor.GetColor(MStdColor::Shape).Faded(150); }
 
 }  // namespace
 
@@ -56,7 +56,7 @@ class MGraphEditor::AxisPainter {
   void DrawLine(int32_t pixel, bool isMajor) {
     const MRect line = m_side == Bottom ? MRect{pixel, m_plot.top, pixel, m_plot.bottom}
                                         : MRect{m_plot.left, pixel, m_plot.right, pixel};
-    m_drawer.FillRectangle(line, m_gridColour.Faded(isMajor ? 34 : 15), kBlend);
+    m_drawer.FillRectangle(line, m_gridColor.Faded(isMajor ? 34 : 15), kBlend);
   }
 
   // --- With a renderer
@@ -84,7 +84,7 @@ class MGraphEditor::AxisPainter {
 
   void DrawLabel(MAxisLabel& label) {
     MContentData& content = label.content.MakeUnique();
-    content.SetTextColor(m_labelColour);
+    content.SetTextColor(m_labelColor);
     content.font = MStdFont::Small;
     if (m_side != Bottom) content.alignment = m_side == Left ? MAlignment::RightCenter : MAlignment::LeftCenter;
     content.SetBorder(0, 0);
@@ -131,7 +131,7 @@ class MGraphEditor::AxisPainter {
       const MRect box = PlaceEvenLabel(Measure(text), GetDivision(k, count));
       if (std::ranges::any_of(taken, [&](const MRect& other) { return !box.Intersect(other).IsEmpty(); })) return;
       taken.push_back({box.left - kEvenLabelGap, box.top, box.right + kEvenLabelGap, box.bottom});
-      m_drawer.AlignedTextOut(m_font, box, text, MTextSingleLine, m_labelColour, kBlend);
+      m_drawer.AlignedTextOut(m_font, box, text, MTextSingleLine, m_labelColor, kBlend);
     };
     draw(0);
     draw(count);
@@ -181,8 +181,8 @@ class MGraphEditor::AxisPainter {
   const MGraphRange m_view;
   const MRect m_plot = m_editor.m_plot;
   MFont& m_font = *m_drawer.GetFont(MStdFont::Small);
-  const MColor m_labelColour = GetLabelColour(m_editor);
-  const MColor m_gridColour = m_editor.GetColor(MStdColor::Shape);
+  const MColor m_labelColor = GetLabelColor(m_editor);
+  const MColor m_gridColor = m_editor.GetColor(MStdColor::Shape);
 };
 
 void MGraphEditor::Paint(MDrawer& drawer) {
@@ -195,12 +195,12 @@ void MGraphEditor::Paint(MDrawer& drawer) {
 }
 
 void MGraphEditor::PaintAxes(MDrawer& drawer) {
-  const MColor colour = GetLabelColour(*this);
+  const MColor color = GetLabelColor(*this);
   if (options.axisLines && options.labelsBelow) {
-    drawer.DrawHorizontalLine(m_plot.left, m_plot.right, m_plot.bottom, colour, kBlend);
+    drawer.DrawHorizontalLine(m_plot.left, m_plot.right, m_plot.bottom, color, kBlend);
   }
   if (options.axisLines && (options.labelsLeft || options.labelsRight)) {
-    drawer.DrawVerticalLine(m_plot.left, m_plot.top, m_plot.bottom, colour, kBlend);
+    drawer.DrawVerticalLine(m_plot.left, m_plot.top, m_plot.bottom, color, kBlend);
   }
   m_gridX.Clear();
   m_gridY.Clear();
@@ -236,13 +236,13 @@ void MGraphEditor::DrawInfoText(MDrawer& drawer, const MString& text) {
   textFont.MeasureText(text, size.width, size.height);
   const int32_t border = ScaleX(3);
   const MRect box = PlaceInfoBox(GetMousePositionInControl(), {size.width + 2 * border, size.height + 2 * border});
-  const MColor colour = drawer.GetColor(MStdColor::Shape), opposite = colour.Inverted();
+  const MColor color = drawer.GetColor(MStdColor::Shape), opposite = color.Inverted();
   const auto level = static_cast<uint8_t>((opposite.red * 19595 + opposite.green * 38469 + opposite.blue * 7471) >> 16);
-  const MColor boxColour(level, level, level, colour.alpha);
+  const MColor boxColor(level, level, level, color.alpha);
   const auto inset = [&](int32_t by) { return MRect{box.left + by, box.top + by, box.right - by, box.bottom - by}; };
-  drawer.Rectangle(box, boxColour, kBlend);
-  drawer.FillRectangle(inset(1), boxColour.Faded(kInfoBoxOpacity), kBlend);
-  drawer.AlignedTextOut(textFont, inset(border), text, 0, colour, kBlend);
+  drawer.Rectangle(box, boxColor, kBlend);
+  drawer.FillRectangle(inset(1), boxColor.Faded(kInfoBoxOpacity), kBlend);
+  drawer.AlignedTextOut(textFont, inset(border), text, 0, color, kBlend);
 }
 
 // To the right of the mouse, or where there is no room to its left; and within the plot's height.

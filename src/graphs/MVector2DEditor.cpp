@@ -46,7 +46,7 @@ void MVector2DEditor::LoadFromXML(MXMLItem& element) {
 MSize MVector2DEditor::GetMinimalContentSize() { return {ScaleX(64), ScaleY(64)}; }
 
 void MVector2DEditor::Paint(MDrawer& drawer) {
-  const MColor colour = drawer.GetColor(MStdColor::Shape), faint = colour.Faded(120);
+  const MColor color = drawer.GetColor(MStdColor::Shape), faint = color.Faded(120);
   const MPoint centre = GetCentre();
   const int32_t radius = std::min(clientRect.Width(), clientRect.Height()) / 2;
   drawer.FillCircle(centre, 3, faint, MColorOp::Alphablend);
@@ -54,7 +54,7 @@ void MVector2DEditor::Paint(MDrawer& drawer) {
   drawer.MoveTo(centre);
   drawer.LineTo(
       {static_cast<int32_t>(centre.x + radius * m_vector->x), static_cast<int32_t>(centre.y + radius * m_vector->y)},
-      colour, MColorOp::Alphablend);
+      color, MColorOp::Alphablend);
 }
 
 void MVector2DEditor::FillHelp(MXMLItem& help) {

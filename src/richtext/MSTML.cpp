@@ -28,13 +28,13 @@ const MBitmap* MSTML::FindImage(uint32_t key, MDrawer& drawer) const {
   return std::get<const MBitmap*>(entry->picture);
 }
 
-MSTMLContext MSTML::MakeContext(MDrawer& drawer, MStdFont font, MColor colour) {
+MSTMLContext MSTML::MakeContext(MDrawer& drawer, MStdFont font, MColor color) {
   return {*this, drawer, font == MDrawer::kControlFont ? MStdFont::Normal : font,
-          colour.alpha > 0 ? colour : drawer.GetColor(MStdColor::Text), ++m_pass};
+          color.alpha > 0 ? color : drawer.GetColor(MStdColor::Text), ++m_pass};
 }
 
-void MSTML::Draw(MDrawer& drawer, const MRect& rect, bool inverted, MStdFont font, MColor colour) {
-  const MSTMLContext context = MakeContext(drawer, font, colour);
+void MSTML::Draw(MDrawer& drawer, const MRect& rect, bool inverted, MStdFont font, MColor color) {
+  const MSTMLContext context = MakeContext(drawer, font, color);
   const MRect area = ClampRect(rect.left, rect.top, rect.right, rect.bottom);
   Layout(context, area.right - area.left + 1, area.bottom - area.top + 1);
   Paint(context, area, inverted);

@@ -33,7 +33,7 @@ class MSTML : public MSTMLContainer {
 
   // The font and the colour are for text that names none. The control's font stands for the normal one here, a colour
   // without any alpha for the style's colour of text.
-  void Draw(MDrawer& drawer, const MRect& rect, bool inverted, MStdFont font, MColor colour);
+  void Draw(MDrawer& drawer, const MRect& rect, bool inverted, MStdFont font, MColor color);
   // The used width may be null.
   int32_t GetHeightForWidth(MDrawer& drawer, int32_t width, int32_t* usedWidth, MStdFont font);
   // The narrowest that fits the height, or the width at which no line is broken.
@@ -49,7 +49,7 @@ class MSTML : public MSTMLContainer {
     Picture picture;
   };
 
-  MSTMLContext MakeContext(MDrawer& drawer, MStdFont font, MColor colour = {});
+  MSTMLContext MakeContext(MDrawer& drawer, MStdFont font, MColor color = {});
 
   std::vector<PictureEntry> m_pictures;
   std::vector<MSTMLTableRow*> m_openRows;  // what one Parse leaves open, the next goes on with

@@ -19,8 +19,8 @@ MSize MSTMLContent::GetSizeForWidth(MDrawer& drawer, MStdFont font, int32_t widt
   return size;
 }
 
-void MSTMLContent::Draw(MDrawer& drawer, MStdFont font, const MRect& rect, MColor colour) {
-  document.Draw(drawer, rect, false, font, colour);
+void MSTMLContent::Draw(MDrawer& drawer, MStdFont font, const MRect& rect, MColor color) {
+  document.Draw(drawer, rect, false, font, color);
 }
 
 std::unique_ptr<MContentObject> ParseRichText(const MString& markup, bool singleLine) {

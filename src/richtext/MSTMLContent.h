@@ -21,7 +21,7 @@ class MSTMLContent : public MContentObject {
   int32_t GetHeight(MDrawer& drawer, MStdFont font) override;
   int32_t GetWidthForHeight(MDrawer& drawer, MStdFont font, int32_t height) override;
   MSize GetSizeForWidth(MDrawer& drawer, MStdFont font, int32_t width) override;
-  void Draw(MDrawer& drawer, MStdFont font, const MRect& rect, MColor colour) override;
+  void Draw(MDrawer& drawer, MStdFont font, const MRect& rect, MColor color) override;
 
   MSTML document;
 };

@@ -23,7 +23,7 @@ struct MSTMLContext {
   uint64_t pass;  // tells this operation from earlier ones, in which the style may have been another
 
   MFont* GetFont(MStdFont font) const { return drawer.GetFont(font == kDefaultFont ? defaultFont : font); }
-  MColor GetColor(MStdColor colour) const { return colour == kDefaultColor ? defaultColor : drawer.GetColor(colour); }
+  MColor GetColor(MStdColor color) const { return color == kDefaultColor ? defaultColor : drawer.GetColor(color); }
 
   // In pixels, for sizes that are no percentages.
   int32_t ResolveWidth(const MSTMLSize& size) const;

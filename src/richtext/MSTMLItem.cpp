@@ -19,20 +19,20 @@ void MSTMLItem::ReadFillAttributes(const MSTMLAttributes& attributes) {
 bool MSTMLItem::PaintBackground(const MSTMLContext& context, MRect rect, bool inverted, int32_t border,
                                 uint8_t borderAlpha) const {
   MDrawer& drawer = context.drawer;
-  const auto textColour = [&](uint8_t opacity) {
-    const MColor colour = drawer.GetColor(MStdColor::Text).Faded(opacity);
-    return inverted ? colour.Inverted() : colour;
+  const auto textColor = [&](uint8_t opacity) {
+    const MColor color = drawer.GetColor(MStdColor::Text).Faded(opacity);
+    return inverted ? color.Inverted() : color;
   };
   if (m_invert) {
-    FillShaded(drawer, rect, textColour(255));
+    FillShaded(drawer, rect, textColor(255));
     return !inverted;
   }
   for (int32_t i = 0; i < border && !rect.Intersect(drawer.GetClipRect()).IsEmpty(); ++i) {
-    drawer.Rectangle(rect, textColour(borderAlpha), MColorOp::Alphablend);
+    drawer.Rectangle(rect, textColor(borderAlpha), MColorOp::Alphablend);
     rect = InsetRect(rect, 1);
   }
   if (m_fillAlpha > 0) {
-    FillShaded(drawer, rect, textColour(m_fillAlpha));
+    FillShaded(drawer, rect, textColor(m_fillAlpha));
   } else if (m_fillColor.alpha > 0) {
     FillShaded(drawer, rect, inverted ? InvertBrightness(m_fillColor) : m_fillColor);
     return false;

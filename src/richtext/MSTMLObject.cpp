@@ -80,12 +80,12 @@ MSize MSTMLLine::GetNaturalSize(const MSTMLContext&) const {
 }
 
 void MSTMLLine::DrawObject(const MSTMLContext& context, const MRect& rect, bool inverted) const {
-  const MColor colour = context.GetColor(m_color).Faded(m_alpha);
-  if (colour.alpha == 0) return;
+  const MColor color = context.GetColor(m_color).Faded(m_alpha);
+  if (color.alpha == 0) return;
   const int64_t space = m_horizontalSpace;
   const int64_t top = (int64_t{rect.top} + rect.bottom - m_size) / 2;
   context.drawer.FillRectangle(ClampRect(rect.left + space, top, rect.right - space, top + m_size - 1),
-                               inverted ? colour.Inverted() : colour, MColorOp::Alphablend);
+                               inverted ? color.Inverted() : color, MColorOp::Alphablend);
 }
 
 // --- Rectangles

@@ -15,8 +15,8 @@ int32_t GetFontHeight(const MSTMLContext& context, const MSTMLRun& run) {
 
 class LinePainter {
  public:
-  LinePainter(const MSTMLContext& context, const MRect& rect, MSTMLAlignment alignment, MColor boxColour, bool inverted)
-      : m_context(context), m_rect(rect), m_alignment(alignment), m_boxColour(boxColour), m_inverted(inverted) {}
+  LinePainter(const MSTMLContext& context, const MRect& rect, MSTMLAlignment alignment, MColor boxColor, bool inverted)
+      : m_context(context), m_rect(rect), m_alignment(alignment), m_boxColor(boxColor), m_inverted(inverted) {}
 
   void Paint(const MTextLine& line, MSTMLRunCursor cursor, int64_t y) {
     const int64_t spare = int64_t{m_rect.right} - m_rect.left + 1 - line.width;
@@ -49,30 +49,30 @@ class LinePainter {
  private:
   void PaintItem(const MSTMLRunCursor::Item& item, const MRect& box, int32_t baseline) {
     MDrawer& drawer = m_context.drawer;
-    if (item.run->style.highlighted) drawer.FillRectangle(box, m_boxColour, MColorOp::Alphablend);
+    if (item.run->style.highlighted) drawer.FillRectangle(box, m_boxColor, MColorOp::Alphablend);
     if (item.run->object) item.run->object->Paint(m_context, box, m_inverted);
     if (!item.glyph || !item.glyph->mask) return;
     const MAlphaMask& mask = *item.glyph->mask;
     const int32_t left = box.left + item.glyph->left, top = box.top + baseline - item.ascent + item.glyph->top;
     drawer.FillAlphaMask({left, top, left + mask.GetWidth() - 1, top + mask.GetHeight() - 1}, mask, {},
-                         GetColour(*item.run), MColorOp::Alphablend);
+                         GetColor(*item.run), MColorOp::Alphablend);
   }
 
-  MColor GetColour(const MSTMLRun& run) {
-    if (std::exchange(m_colouredRun, &run) != &run) {
-      m_colour = m_context.GetColor(run.style.color).Faded(run.style.alpha);
-      if (run.style.highlighted != m_inverted) m_colour = InvertBrightness(m_colour);
+  MColor GetColor(const MSTMLRun& run) {
+    if (std::exchange(m_coloredRun, &run) != &run) {
+      m_color = m_context.GetColor(run.style.color).Faded(run.style.alpha);
+      if (run.style.highlighted != m_inverted) m_color = InvertBrightness(m_color);
     }
-    return m_colour;
+    return m_color;
   }
 
   const MSTMLContext& m_context;
   MRect m_rect;
   MSTMLAlignment m_alignment;
-  MColor m_boxColour;
+  MColor m_boxColor;
   bool m_inverted;
-  const MSTMLRun* m_colouredRun = nullptr;
-  MColor m_colour;
+  const MSTMLRun* m_coloredRun = nullptr;
+  MColor m_color;
 };
 
 }  // namespace

@@ -24,7 +24,7 @@ constexpr Element<MStdFont> kFonts[] = {
     {"b", MStdFont::Bold},    {"i", MStdFont::Italic},  {"s", MStdFont::Small},   {"l1", MStdFont::Large1},
     {"l2", MStdFont::Large2}, {"l3", MStdFont::Large3}, {"l4", MStdFont::Large4}, {"normal", MStdFont::Normal},
 };
-constexpr Element<MStdColor> kColours[] = {
+constexpr Element<MStdColor> kColors[] = {
     {"cd", MStdColor::Text},    {"cred", MStdColor::Red},     {"cgreen", MStdColor::Green},
     {"cblue", MStdColor::Blue}, {"clight", MStdColor::Light}, {"cdark", MStdColor::Dark},
 };
@@ -91,8 +91,8 @@ bool MSTMLParser::OnText(const MString& text) {
 bool MSTMLParser::ApplyInlineElement(const MString& name, const MSTMLAttributes& attributes, bool closing) {
   if (const auto font = Find(kFonts, name)) {
     SetFont(*font, closing);
-  } else if (const auto colour = Find(kColours, name)) {
-    SetColor(*colour, closing);
+  } else if (const auto color = Find(kColors, name)) {
+    SetColor(*color, closing);
   } else if (Is(name, "ci")) {
     m_highlightDepth += closing ? -1 : 1;
     StartRun();
@@ -155,7 +155,7 @@ void MSTMLParser::StartRun() {
 }
 
 void MSTMLParser::ApplyRunAttributes() {
-  m_paragraph->runs.back().style = {m_fonts.back(), m_colours.back(), m_alphas.back(), m_highlightDepth > 0};
+  m_paragraph->runs.back().style = {m_fonts.back(), m_colors.back(), m_alphas.back(), m_highlightDepth > 0};
 }
 
 void MSTMLParser::InsertImage(std::unique_ptr<MSTMLImage> image) {
@@ -171,8 +171,8 @@ void MSTMLParser::SetFont(MStdFont font, bool closing) {
   StartRun();
 }
 
-void MSTMLParser::SetColor(MStdColor colour, bool closing) {
-  PushOrPop(m_colours, colour, closing);
+void MSTMLParser::SetColor(MStdColor color, bool closing) {
+  PushOrPop(m_colors, color, closing);
   StartRun();
 }
 

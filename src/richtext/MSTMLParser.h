@@ -56,7 +56,7 @@ class MSTMLParser : private MMLParser {
   void ApplyRunAttributes();
   void InsertImage(std::unique_ptr<MSTMLImage> image);
   void SetFont(MStdFont font, bool closing);
-  void SetColor(MStdColor colour, bool closing);
+  void SetColor(MStdColor color, bool closing);
   void SetAlpha(const MSTMLAttributes& attributes, bool closing);
   void SetAlignment(MSTMLAlignment alignment, const MSTMLAttributes& attributes, bool closing);
 
@@ -76,7 +76,7 @@ class MSTMLParser : private MMLParser {
 
   // The last of each is what new runs get; the first always stays.
   std::vector<MStdFont> m_fonts{MSTMLContext::kDefaultFont};
-  std::vector<MStdColor> m_colours{MSTMLContext::kDefaultColor};
+  std::vector<MStdColor> m_colors{MSTMLContext::kDefaultColor};
   std::vector<uint8_t> m_alphas{255};
   int32_t m_highlightDepth = 0;
   MSTMLAlignment m_alignment = MSTMLAlignment::Justify;

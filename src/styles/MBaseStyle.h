@@ -35,7 +35,7 @@ class MBaseStyle : public MStyle {
   // The settings are the main colours and the zoom.
   void LoadSettings(const MXMLItem& settings) override;
   void SaveSettings(MXMLItem& settings) const override;
-  void SetMainColors(const MainColors& colours);
+  void SetMainColors(const MainColors& colors);
 
   // Without a package it takes the default one. A damaged definition throws, and leaves the style half read.
   void Initialize(MWindows* windows) override;
@@ -54,13 +54,13 @@ class MBaseStyle : public MStyle {
   // A picture of the package; one transparent pixel when there is no such resource.
   void LoadStyleBitmap(MBitmap& bitmap, const MString& id, bool zoom) const;
   // The colour as faint or as strong as the definition wants it in a state of MDrawState.
-  MColor FadeForState(MColor colour, uint8_t state) const;
+  MColor FadeForState(MColor color, uint8_t state) const;
 
   MBitmap* GetIcon(MStdIcon icon) override { return m_icons.Find(icon); }
   MBitmap* GetBitmap(MStdBitmap bitmap) override { return m_bitmaps.Find(bitmap); }
   MFont* GetFont(MStdFont font) override { return m_fonts.Find(font); }
   MCursor* GetCursor(MStdCursor cursor) override { return m_cursors.Find(cursor); }
-  MColor GetColor(MStdColor colour, const MControl* control = nullptr, uint8_t state = MDrawEnabled) const override;
+  MColor GetColor(MStdColor color, const MControl* control = nullptr, uint8_t state = MDrawEnabled) const override;
   int32_t GetMetric(MStdMetric metric) const override { return m_metrics.Get(metric); }
   uint8_t GetTextShadowAlpha(const MControl& control) const override;
   int32_t ScaleX(int32_t size) const override { return static_cast<int32_t>(size * m_zoomX); }
@@ -126,7 +126,7 @@ class MBaseStyle : public MStyle {
   void ReadPictures(const MXMLItem& root);
   void ReadFonts(const MXMLItem& fonts);
   void ReadCursors();
-  void ReadColors(const MXMLItem& colours);
+  void ReadColors(const MXMLItem& colors);
   MSize GetBorder(const MControl& control, Border border) const;
 
   std::shared_ptr<MResourcePackage> m_package;

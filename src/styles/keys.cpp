@@ -13,9 +13,9 @@ int32_t ParseInteger(const MString& text) {
 }
 
 MColor ParseColor(const MString& text) {
-  MColor colour;
-  colour.FromHexText(text);
-  return colour;
+  MColor color;
+  color.FromHexText(text);
+  return color;
 }
 
 }  // namespace

@@ -118,7 +118,7 @@ TEST(MBitmap, TakesPicturesOfTheSystem) {
   EXPECT_EQ(bitmap.GetPixel(0, 0), MColor(3, 2, 1, 0));
 }
 
-TEST(MBitmap, ChangesTheColoursOfTheWholePicture) {
+TEST(MBitmap, ChangesTheColorsOfTheWholePicture) {
   const MColor below(40, 200, 120, 90);
   const auto change = [&](auto change) {
     MBitmap bitmap(3, 3);
@@ -127,9 +127,9 @@ TEST(MBitmap, ChangesTheColoursOfTheWholePicture) {
     EXPECT_EQ(bitmap.GetPixel(0, 0), bitmap.GetPixel(2, 2));
     return bitmap.GetPixel(2, 2);
   };
-  const auto hsv = [](MColor colour) {
+  const auto hsv = [](MColor color) {
     std::array<uint8_t, 3> parts;
-    colour.ToHSV(parts[0], parts[1], parts[2]);
+    color.ToHSV(parts[0], parts[1], parts[2]);
     return parts;
   };
 

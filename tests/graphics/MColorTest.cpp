@@ -8,19 +8,19 @@
 namespace {
 
 // Every fifth level of red, green and blue, there and back.
-TEST(MColor, KeepsItsColoursThroughHueAndSaturation) {
-  std::string colours;
+TEST(MColor, KeepsItsColorsThroughHueAndSaturation) {
+  std::string colors;
   for (int i = 0; i < 52 * 52 * 52; ++i) {
     const auto part = [](int level) { return static_cast<uint8_t>(level % 52 * 5); };
-    const MColor colour(part(i / 52 / 52), part(i / 52), part(i));
+    const MColor color(part(i / 52 / 52), part(i / 52), part(i));
     uint8_t hue, saturation, value;
-    colour.ToHSV(hue, saturation, value);
+    color.ToHSV(hue, saturation, value);
     MColor back(0, 0, 0, 7);
     back.FromHSV(hue, saturation, value);
     EXPECT_EQ(back.alpha, 7);
-    for (const uint8_t byte : {back.red, back.green, back.blue}) colours.push_back(static_cast<char>(byte));
+    for (const uint8_t byte : {back.red, back.green, back.blue}) colors.push_back(static_cast<char>(byte));
   }
-  EXPECT_EQ(crc32(0, reinterpret_cast<const Bytef*>(colours.data()), static_cast<uInt>(colours.size())), 0xE14B6FBE);
+  EXPECT_EQ(crc32(0, reinterpret_cast<const Bytef*>(colors.data()), static_cast<uInt>(colors.size())), 0xE14B6FBE);
 
   uint8_t hue, saturation, value;
   MColor(255, 0, 10).ToHSV(hue, saturation, value);
@@ -37,16 +37,16 @@ TEST(MColor, TakesHueAndSaturationAsNumbers) {
       {0.25f, 1, 1, {128, 255, 0}}, {-1, 1, 1, {1, 2, 3}},
   };
   for (const auto& c : cases) {
-    MColor colour(1, 2, 3);
-    colour.FromHSVFloat(c.hue, c.saturation, c.value);
-    EXPECT_EQ(colour, c.result) << c.hue << " " << c.saturation << " " << c.value;
+    MColor color(1, 2, 3);
+    color.FromHSVFloat(c.hue, c.saturation, c.value);
+    EXPECT_EQ(color, c.result) << c.hue << " " << c.saturation << " " << c.value;
   }
 }
 
 TEST(MColor, IsStoredAsText) {
   const struct {
     const char* text;
-    MColor colour;
+    MColor color;
     const char* stored;
   } cases[] = {{"FF8000", {255, 128, 0}, "FF8000FF"},
                {"ff800080", {255, 128, 0, 128}, "FF800080"},
@@ -54,10 +54,10 @@ TEST(MColor, IsStoredAsText) {
                {"", {0, 0, 0}, "000000FF"},
                {"01020304", {1, 2, 3, 4}, "01020304"}};
   for (const auto& c : cases) {
-    MColor colour;
-    colour.FromHexText(c.text);
-    EXPECT_EQ(colour, c.colour) << c.text;
-    EXPECT_EQ(colour.ToHexText(), MString(c.stored));
+    MColor color;
+    color.FromHexText(c.text);
+    EXPECT_EQ(color, c.color) << c.text;
+    EXPECT_EQ(color.ToHexText(), MString(c.stored));
   }
 }
 

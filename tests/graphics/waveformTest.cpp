@@ -22,8 +22,8 @@ struct Picture {
     std::copy(left.begin(), left.end(), sound.channels[0]);
     std::copy(right.begin(), right.end(), sound.channels[1]);
     view.last = sound.length - 1;
-    view.evenColour = kEven;
-    view.oddColour = kOdd;
+    view.evenColor = kEven;
+    view.oddColor = kOdd;
     bitmap.Fill(MColor(255, 255, 255, 0));
   }
 
@@ -112,7 +112,7 @@ TEST(DrawWaveform, MapsTheSamples) {
   }
 }
 
-TEST(DrawWaveform, GivesTheChannelsTheirColours) {
+TEST(DrawWaveform, GivesTheChannelsTheirColors) {
   EXPECT_EQ(Picture({0.5, 0.5}, {-0.5, -0.5}, 4, 8).Draw(),
             (Rows{"....", "....", "eeee", "e...", "o...", "o...", "oooo", "...."}));
 }

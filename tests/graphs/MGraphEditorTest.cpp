@@ -302,9 +302,9 @@ TEST(AxisRenderers, ShowTheSameAboveAndBelowZero) {
 
 struct Ground : MGraph {
   void Paint(MGraphEditor& editor, MDrawer& drawer) override {
-    drawer.FillRectangle(editor.GetPlot(), colour, MColorOp::Copy);
+    drawer.FillRectangle(editor.GetPlot(), color, MColorOp::Copy);
   }
-  MColor colour;
+  MColor color;
 };
 
 class ForegroundCurve : public GraphEditor, public testing::WithParamInterface<double> {};
@@ -318,8 +318,8 @@ TEST_P(ForegroundCurve, StandsOutFromEveryGround) {
   curve.foreground = curve.thick = true;
   auto& ground = editor.EmplaceGraph<Ground>();
   const MColor accent = editor.GetColor(MStdColor::Highlight);
-  for (const MColor colour : {accent, MColor(255, 255, 255), MColor(128, 128, 128), MColor(220, 60, 60)}) {
-    ground.colour = colour;
+  for (const MColor color : {accent, MColor(255, 255, 255), MColor(128, 128, 128), MColor(220, 60, 60)}) {
+    ground.color = color;
     editor.Invalidate();
     Settle();
     const MBitmap picture = Picture(editor);
@@ -328,10 +328,10 @@ TEST_P(ForegroundCurve, StandsOutFromEveryGround) {
     for (int32_t y = plot.top + 2; y <= plot.bottom - 2; ++y) {
       const MColor pixel = picture.GetPixel((plot.left + plot.right) / 2, y);
       lit += pixel == accent;
-      edge += pixel != accent && pixel != colour;
+      edge += pixel != accent && pixel != color;
     }
-    EXPECT_GE(lit, static_cast<int32_t>(1.5 * GetParam())) << Utf8(colour.ToHexText());
-    EXPECT_GE(edge, 2) << Utf8(colour.ToHexText());
+    EXPECT_GE(lit, static_cast<int32_t>(1.5 * GetParam())) << Utf8(color.ToHexText());
+    EXPECT_GE(edge, 2) << Utf8(color.ToHexText());
   }
 }
 

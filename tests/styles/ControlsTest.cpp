@@ -47,19 +47,19 @@ class StyledControlTest : public WindowTest {
     return bitmap;
   }
   // The box around all that has the colour, give or take the rounding of blends.
-  static MRect AreaOf(const MBitmap& bitmap, MColor colour) {
+  static MRect AreaOf(const MBitmap& bitmap, MColor color) {
     MRect area;
     for (int32_t y = 0; y < bitmap.GetHeight(); ++y) {
       for (int32_t x = 0; x < bitmap.GetWidth(); ++x) {
         const MColor c = bitmap.GetPixel(x, y);
-        if (abs(c.red - colour.red) + abs(c.green - colour.green) + abs(c.blue - colour.blue) > 9) continue;
+        if (abs(c.red - color.red) + abs(c.green - color.green) + abs(c.blue - color.blue) > 9) continue;
         area = area.IsEmpty() ? MRect{x, y, x, y} : MRect{std::min(area.left, x), area.top, std::max(area.right, x), y};
       }
     }
     return area;
   }
-  MRect AreaOf(MColor colour) {
-    return AreaOf(Paint([&](MDrawer& drawer) { style->DrawBackground(control, drawer); }), colour);
+  MRect AreaOf(MColor color) {
+    return AreaOf(Paint([&](MDrawer& drawer) { style->DrawBackground(control, drawer); }), color);
   }
 
   PlainPackage package;
@@ -116,7 +116,7 @@ TEST_F(StyledControlTest, TheCaptionTakesThePlaceOfTheTopBorder) {
   }
 }
 
-TEST_F(StyledControlTest, ColoursFadeWithTheStateAndAreInvertedWhereAnAncestorSaysSo) {
+TEST_F(StyledControlTest, ColorsFadeWithTheStateAndAreInvertedWhereAnAncestorSaysSo) {
   package.Set("<contentrendering><panel invert='1'/><edit invert='0' textshadowalpha='300'/></contentrendering>");
   Be(Edit, 1, 1);
   style->AttachControl(control);
@@ -221,10 +221,10 @@ TEST_F(StyledControlTest, DialsTurnClockwiseFromBelow) {
 
 TEST_F(StyledControlTest, ACheckBoxShowsItsStateOrItsOwnPicture) {
   Be(CheckBox, 60, 20);
-  for (const auto& [state, colour] :
+  for (const auto& [state, color] :
        {std::pair(MCheckBoxState::Off, kBlack), {MCheckBoxState::On, kGreen}, {MCheckBoxState::Grayed, kBlue}}) {
     control.box.state = state;
-    EXPECT_EQ(AreaOf(colour), (MRect{0, 0, 14, 19}));
+    EXPECT_EQ(AreaOf(color), (MRect{0, 0, 14, 19}));
   }
   MBitmap own(5, 4);
   own.Fill(kWhite);

@@ -87,12 +87,12 @@ TEST_F(ElementTest, GradesTheFillAndOutlinesItInset) {
   EXPECT_NEAR(drawn.GetPixel(10, 20).green, 92, 3);
 }
 
-TEST_F(ElementTest, TintsColoursAndTexturesTowardsTheMainColours) {
-  const auto colourOf = [&](const std::string& keys) { return Load(keys, "<normal/>").states[Element::Normal].color; };
-  const MColor tinted = colourOf("color='80808040' changecolortomain0='255'");
+TEST_F(ElementTest, TintsColorsAndTexturesTowardsTheMainColors) {
+  const auto colorOf = [&](const std::string& keys) { return Load(keys, "<normal/>").states[Element::Normal].color; };
+  const MColor tinted = colorOf("color='80808040' changecolortomain0='255'");
   EXPECT_EQ(tinted, MColor(127, 0, 0, 0x40));
-  EXPECT_EQ(colourOf("color='808080' changecolortomain0='255' colorizewithsaturation='0'"), MColor(127, 127, 127));
-  EXPECT_EQ(colourOf("color='FF0000' changecolortomain3='255'"), MColor(254, 0, 0));  // a transparent main colour
+  EXPECT_EQ(colorOf("color='808080' changecolortomain0='255' colorizewithsaturation='0'"), MColor(127, 127, 127));
+  EXPECT_EQ(colorOf("color='FF0000' changecolortomain3='255'"), MColor(254, 0, 0));  // a transparent main colour
 
   const auto pixelOf = [&](const std::string& keys) {
     const Element element = Load("", "<normal><image id='red' " + keys + "/></normal>");

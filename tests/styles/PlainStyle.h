@@ -30,8 +30,8 @@ inline MXMLItem ParseXml(std::string text) {
 }
 
 // An element that fills its rectangle with one colour.
-inline std::string Flat(const std::string& name, const std::string& colour, const std::string& keys = "") {
-  return "<" + name + " " + keys + "><normal Gradient='0' color='" + colour + "'/></" + name + ">";
+inline std::string Flat(const std::string& name, const std::string& color, const std::string& keys = "") {
+  return "<" + name + " " + keys + "><normal Gradient='0' color='" + color + "'/></" + name + ">";
 }
 
 class PlainPackage {
@@ -94,14 +94,14 @@ class PlainPackage {
     m_data += bytes;
     return entry;
   }
-  void AddPicture(const std::string& id, MSize size, MColor colour) {
+  void AddPicture(const std::string& id, MSize size, MColor color) {
     std::string tga(18, 0);
     tga[2] = 2;
     tga[12] = static_cast<char>(size.width);
     tga[14] = static_cast<char>(size.height);
     tga[16] = 32;
     tga[17] = 0x20;
-    for (int32_t i = 0; i < size.width * size.height; ++i) tga.append(reinterpret_cast<const char*>(&colour), 4);
+    for (int32_t i = 0; i < size.width * size.height; ++i) tga.append(reinterpret_cast<const char*>(&color), 4);
     AddResource(id, tga);
   }
 

@@ -86,7 +86,7 @@ TEST_F(StyleSettingsTest, WithoutItsResourceTheModuleLooksBesideItself) {
   EXPECT_EQ(MarkOf(style), 7);
 }
 
-TEST_F(StyleSettingsTest, ASavedPackageKeepsTheChangedColours) {
+TEST_F(StyleSettingsTest, ASavedPackageKeepsTheChangedColors) {
   Install("Default.mrf", 5);
   Load("");
   style.Reconfigure([&] { style.SetMainColors({kBlue, kBlue, kWhite, kBlack}); });
@@ -138,7 +138,7 @@ TEST_F(StyleSettingsTest, FontsOutliveTheReplacementOfTheirPackage) {
 
 // --- The start of the plug-in
 
-TEST_F(StyleSettingsTest, TheFirstRunIsLightInThePackagesOwnColours) {
+TEST_F(StyleSettingsTest, TheFirstRunIsLightInThePackagesOwnColors) {
   Install("Default.mrf", 1);
   Install("Default (light).mrf", 2);
   for (const char* content : {"", "<<< no settings"}) {

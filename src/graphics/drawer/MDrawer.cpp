@@ -27,7 +27,7 @@ MBitmap* MDrawer::GetSecondaryBitmap(MStdBitmap bitmap) {
 
 MFont* MDrawer::GetFont(MStdFont font) { return m_parent ? m_parent->GetFont(font) : nullptr; }
 
-MColor MDrawer::GetColor(MStdColor colour) { return m_parent ? m_parent->GetColor(colour) : MColor(0, 0, 0); }
+MColor MDrawer::GetColor(MStdColor color) { return m_parent ? m_parent->GetColor(color) : MColor(0, 0, 0); }
 
 int32_t MDrawer::GetMetric(MStdMetric metric) { return m_parent ? m_parent->GetMetric(metric) : 0; }
 
@@ -145,55 +145,55 @@ void MDrawer::DrawBitmapFitted(const MRect& to, const MBitmap& source, const MRe
   }
 }
 
-void MDrawer::FillAlphaMask(const MRect& to, const MAlphaMask& mask, MPoint from, MColor colour, MColorOp op) {
-  m_parent->FillAlphaMask(ToParent(to), mask, from, colour, op);
+void MDrawer::FillAlphaMask(const MRect& to, const MAlphaMask& mask, MPoint from, MColor color, MColorOp op) {
+  m_parent->FillAlphaMask(ToParent(to), mask, from, color, op);
 }
 
-void MDrawer::AlignedTextOut(MFont& font, const MRect& rect, const MString& text, int32_t flags, MColor colour,
+void MDrawer::AlignedTextOut(MFont& font, const MRect& rect, const MString& text, int32_t flags, MColor color,
                              MColorOp op) {
-  m_parent->AlignedTextOut(font, ToParent(rect), text, flags, colour, op);
+  m_parent->AlignedTextOut(font, ToParent(rect), text, flags, color, op);
 }
 
 // --- Lines
 
 void MDrawer::MoveTo(MPoint point) { m_parent->MoveTo(ToParent(point)); }
 
-void MDrawer::LineTo(MPoint point, MColor colour, MColorOp op) { m_parent->LineTo(ToParent(point), colour, op); }
+void MDrawer::LineTo(MPoint point, MColor color, MColorOp op) { m_parent->LineTo(ToParent(point), color, op); }
 
 void MDrawer::MoveToD(MPointD point) { m_parent->MoveToD(ToParent(point)); }
 
-void MDrawer::LineToD(MPointD point, MColor colour, MColorOp op) { m_parent->LineToD(ToParent(point), colour, op); }
+void MDrawer::LineToD(MPointD point, MColor color, MColorOp op) { m_parent->LineToD(ToParent(point), color, op); }
 
-void MDrawer::PolyLine(const MList<MPoint>& points, MColor colour, MColorOp op) {
-  m_parent->PolyLine(ToParent(points), colour, op);
+void MDrawer::PolyLine(const MList<MPoint>& points, MColor color, MColorOp op) {
+  m_parent->PolyLine(ToParent(points), color, op);
 }
 
-void MDrawer::PolyLineD(const MList<MPointD>& points, MColor colour, MColorOp op) {
+void MDrawer::PolyLineD(const MList<MPointD>& points, MColor color, MColorOp op) {
   if (points.Count() < 2) return;
   MoveToD(points[0]);
-  for (int32_t i = 1; i < points.Count(); ++i) LineToD(points[i], colour, op);
+  for (int32_t i = 1; i < points.Count(); ++i) LineToD(points[i], color, op);
 }
 
 void MDrawer::DrawPatternLine(MPoint a, MPoint b, MColor even, MColor odd) {
   m_parent->DrawPatternLine(ToParent(a), ToParent(b), even, odd);
 }
 
-void MDrawer::DrawHorizontalLine(int32_t x1, int32_t x2, int32_t y, MColor colour, MColorOp op) {
-  FillRectangle({std::min(x1, x2), y, std::max(x1, x2), y}, colour, op);
+void MDrawer::DrawHorizontalLine(int32_t x1, int32_t x2, int32_t y, MColor color, MColorOp op) {
+  FillRectangle({std::min(x1, x2), y, std::max(x1, x2), y}, color, op);
 }
 
-void MDrawer::DrawVerticalLine(int32_t x, int32_t y1, int32_t y2, MColor colour, MColorOp op) {
-  FillRectangle({x, std::min(y1, y2), x, std::max(y1, y2)}, colour, op);
+void MDrawer::DrawVerticalLine(int32_t x, int32_t y1, int32_t y2, MColor color, MColorOp op) {
+  FillRectangle({x, std::min(y1, y2), x, std::max(y1, y2)}, color, op);
 }
 
 // --- Shapes
 
-void MDrawer::Rectangle(const MRect& rect, MColor colour, MColorOp op) {
-  m_parent->Rectangle(ToParent(rect), colour, op);
+void MDrawer::Rectangle(const MRect& rect, MColor color, MColorOp op) {
+  m_parent->Rectangle(ToParent(rect), color, op);
 }
 
-void MDrawer::FillRectangle(const MRect& rect, MColor colour, MColorOp op) {
-  m_parent->FillRectangle(ToParent(rect), colour, op);
+void MDrawer::FillRectangle(const MRect& rect, MColor color, MColorOp op) {
+  m_parent->FillRectangle(ToParent(rect), color, op);
 }
 
 void MDrawer::FillRectangleGradient(const MRect& rect, MColor from, MColor to, MGradient direction, MColorOp op) {
@@ -214,30 +214,30 @@ void MDrawer::FillRectangleGradientMirrored(const MRect& rect, MColor outer, MCo
   FillRectangleGradient(second, inner, outer, direction, op);
 }
 
-void MDrawer::RoundRectangle(const MRect& rect, int32_t radius, MColor colour, MColorOp op) {
-  m_parent->RoundRectangle(ToParent(rect), radius, colour, op);
+void MDrawer::RoundRectangle(const MRect& rect, int32_t radius, MColor color, MColorOp op) {
+  m_parent->RoundRectangle(ToParent(rect), radius, color, op);
 }
 
-void MDrawer::FillRoundRectangle(const MRect& rect, int32_t radius, MColor colour, MColorOp op) {
-  m_parent->FillRoundRectangle(ToParent(rect), radius, colour, op);
+void MDrawer::FillRoundRectangle(const MRect& rect, int32_t radius, MColor color, MColorOp op) {
+  m_parent->FillRoundRectangle(ToParent(rect), radius, color, op);
 }
 
-void MDrawer::Circle(MPoint centre, int32_t radius, MColor colour, MColorOp op) {
-  m_parent->Circle(ToParent(centre), radius, colour, op);
+void MDrawer::Circle(MPoint centre, int32_t radius, MColor color, MColorOp op) {
+  m_parent->Circle(ToParent(centre), radius, color, op);
 }
 
-void MDrawer::FillCircle(MPoint centre, int32_t radius, MColor colour, MColorOp op) {
-  m_parent->FillCircle(ToParent(centre), radius, colour, op);
+void MDrawer::FillCircle(MPoint centre, int32_t radius, MColor color, MColorOp op) {
+  m_parent->FillCircle(ToParent(centre), radius, color, op);
 }
 
-void MDrawer::FillPolygon(const MList<MPoint>& points, MColor colour, MColorOp op) {
-  m_parent->FillPolygon(ToParent(points), colour, op);
+void MDrawer::FillPolygon(const MList<MPoint>& points, MColor color, MColorOp op) {
+  m_parent->FillPolygon(ToParent(points), color, op);
 }
 
-void MDrawer::DrawSelectionRectangle(MPoint corner, MPoint opposite, MStdColor colour) {
+void MDrawer::DrawSelectionRectangle(MPoint corner, MPoint opposite, MStdColor color) {
   const MRect rect = {std::min(corner.x, opposite.x), std::min(corner.y, opposite.y), std::max(corner.x, opposite.x),
                       std::max(corner.y, opposite.y)};
-  MColor drawn = GetColor(colour);
+  MColor drawn = GetColor(color);
   drawn.alpha = static_cast<uint8_t>((drawn.alpha + 1) * 50 >> 8);
   FillRectangle(rect, drawn, MColorOp::Alphablend);
   drawn.alpha = 255;
@@ -248,4 +248,4 @@ void MDrawer::DrawSelectionRectangle(MPoint corner, MPoint opposite, MStdColor c
 
 MColor MDrawer::GetPixel(MPoint point) const { return m_parent->GetPixel(ToParent(point)); }
 
-void MDrawer::SetPixel(MPoint point, MColor colour) { m_parent->SetPixel(ToParent(point), colour); }
+void MDrawer::SetPixel(MPoint point, MColor color) { m_parent->SetPixel(ToParent(point), color); }

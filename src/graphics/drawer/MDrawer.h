@@ -56,7 +56,7 @@ class MDrawer : public MObject {
   virtual MBitmap* GetBitmap(MStdIcon icon);
   virtual MBitmap* GetSecondaryBitmap(MStdBitmap bitmap);
   virtual MFont* GetFont(MStdFont font);
-  virtual MColor GetColor(MStdColor colour);
+  virtual MColor GetColor(MStdColor color);
   virtual int32_t GetMetric(MStdMetric metric);
   virtual int32_t GetStateMetric();  // the opacity of what is enabled, or of what is disabled
   virtual int32_t ScaleX(int32_t size);
@@ -87,46 +87,46 @@ class MDrawer : public MObject {
                         MColorOp op);
 
   // Draws the colour through the mask, whose pixel `from` lands on the top left corner.
-  virtual void FillAlphaMask(const MRect& to, const MAlphaMask& mask, MPoint from, MColor colour, MColorOp op);
+  virtual void FillAlphaMask(const MRect& to, const MAlphaMask& mask, MPoint from, MColor color, MColorOp op);
 
   // See MTextFlags.
-  virtual void AlignedTextOut(MFont& font, const MRect& rect, const MString& text, int32_t flags, MColor colour,
+  virtual void AlignedTextOut(MFont& font, const MRect& rect, const MString& text, int32_t flags, MColor color,
                               MColorOp op);
 
   // --- Lines, antialiased. There are two pens, one for whole pixels and one for places between them.
 
   virtual void MoveTo(MPoint point);
-  virtual void LineTo(MPoint point, MColor colour, MColorOp op);
+  virtual void LineTo(MPoint point, MColor color, MColorOp op);
   virtual void MoveToD(MPointD point);
-  virtual void LineToD(MPointD point, MColor colour, MColorOp op);
-  virtual void PolyLine(const MList<MPoint>& points, MColor colour, MColorOp op);
-  void PolyLineD(const MList<MPointD>& points, MColor colour, MColorOp op);
+  virtual void LineToD(MPointD point, MColor color, MColorOp op);
+  virtual void PolyLine(const MList<MPoint>& points, MColor color, MColorOp op);
+  void PolyLineD(const MList<MPointD>& points, MColor color, MColorOp op);
   // Every pixel that it touches is blended with one of two colours, as on a chessboard.
   virtual void DrawPatternLine(MPoint a, MPoint b, MColor even, MColor odd);
   // Straight lines, whose ends may come in either order.
-  void DrawHorizontalLine(int32_t x1, int32_t x2, int32_t y, MColor colour, MColorOp op);
-  void DrawVerticalLine(int32_t x, int32_t y1, int32_t y2, MColor colour, MColorOp op);
+  void DrawHorizontalLine(int32_t x1, int32_t x2, int32_t y, MColor color, MColorOp op);
+  void DrawVerticalLine(int32_t x, int32_t y1, int32_t y2, MColor color, MColorOp op);
 
   // --- Shapes
 
-  virtual void Rectangle(const MRect& rect, MColor colour, MColorOp op);
-  virtual void FillRectangle(const MRect& rect, MColor colour, MColorOp op);
+  virtual void Rectangle(const MRect& rect, MColor color, MColorOp op);
+  virtual void FillRectangle(const MRect& rect, MColor color, MColorOp op);
   virtual void FillRectangleGradient(const MRect& rect, MColor from, MColor to, MGradient direction, MColorOp op);
   // From the outer colour to the inner one in the middle, and back.
   void FillRectangleGradientMirrored(const MRect& rect, MColor outer, MColor inner, MGradient direction, MColorOp op);
   // The radius of the corners is limited to what fits.
-  virtual void RoundRectangle(const MRect& rect, int32_t radius, MColor colour, MColorOp op);
-  virtual void FillRoundRectangle(const MRect& rect, int32_t radius, MColor colour, MColorOp op);
-  virtual void Circle(MPoint centre, int32_t radius, MColor colour, MColorOp op);
-  virtual void FillCircle(MPoint centre, int32_t radius, MColor colour, MColorOp op);
-  virtual void FillPolygon(const MList<MPoint>& points, MColor colour, MColorOp op);
+  virtual void RoundRectangle(const MRect& rect, int32_t radius, MColor color, MColorOp op);
+  virtual void FillRoundRectangle(const MRect& rect, int32_t radius, MColor color, MColorOp op);
+  virtual void Circle(MPoint centre, int32_t radius, MColor color, MColorOp op);
+  virtual void FillCircle(MPoint centre, int32_t radius, MColor color, MColorOp op);
+  virtual void FillPolygon(const MList<MPoint>& points, MColor color, MColorOp op);
   // What the mouse has marked between two corners, in one of the style's colours.
-  void DrawSelectionRectangle(MPoint corner, MPoint opposite, MStdColor colour);
+  void DrawSelectionRectangle(MPoint corner, MPoint opposite, MStdColor color);
 
   // --- Single pixels. Outside the clip rectangle they are opaque black and can't be set.
 
   virtual MColor GetPixel(MPoint point) const;
-  virtual void SetPixel(MPoint point, MColor colour);
+  virtual void SetPixel(MPoint point, MColor color);
 
  protected:
   // For drawers that have no parent.

@@ -68,20 +68,20 @@ void MDrawerToMBitmap::StretchBltV(const MRect& to, const MBitmap& source, const
               [&](auto op) { m_target->StretchBltV<op>(to, source, part, opacity); });
 }
 
-void MDrawerToMBitmap::FillAlphaMask(const MRect& to, const MAlphaMask& mask, MPoint from, MColor colour, MColorOp op) {
-  WithColorOp(op, [&](auto op) { m_target->FillAlphaMask<op>(to, mask, from, colour); });
+void MDrawerToMBitmap::FillAlphaMask(const MRect& to, const MAlphaMask& mask, MPoint from, MColor color, MColorOp op) {
+  WithColorOp(op, [&](auto op) { m_target->FillAlphaMask<op>(to, mask, from, color); });
 }
 
-void MDrawerToMBitmap::AlignedTextOut(MFont& font, const MRect& rect, const MString& text, int32_t flags, MColor colour,
+void MDrawerToMBitmap::AlignedTextOut(MFont& font, const MRect& rect, const MString& text, int32_t flags, MColor color,
                                       MColorOp op) {
   Shielded("MDrawerToMBitmap::AlignedTextOut", op, [&](auto op) {
-    const MColor shadow(255 - colour.red, 255 - colour.green, 255 - colour.blue,
-                        static_cast<uint8_t>((colour.alpha + 1) * textShadowAlpha >> 8));
+    const MColor shadow(255 - color.red, 255 - color.green, 255 - color.blue,
+                        static_cast<uint8_t>((color.alpha + 1) * textShadowAlpha >> 8));
     if (shadow.alpha > 0 && font.GetLineHeight() > kLargestHeightWithoutShadow) {
       const MRect moved = {rect.left + 1, rect.top + 1, rect.right + 1, rect.bottom + 1};
       m_target->AlignedTextOut<op>(moved, text, font, flags, shadow);
     }
-    if (colour.alpha > 0) m_target->AlignedTextOut<op>(rect, text, font, flags, colour);
+    if (color.alpha > 0) m_target->AlignedTextOut<op>(rect, text, font, flags, color);
   });
 }
 
@@ -89,18 +89,18 @@ void MDrawerToMBitmap::AlignedTextOut(MFont& font, const MRect& rect, const MStr
 
 void MDrawerToMBitmap::MoveTo(MPoint point) { m_target->MoveTo(point); }
 
-void MDrawerToMBitmap::LineTo(MPoint point, MColor colour, MColorOp op) {
-  WithColorOp(op, [&](auto op) { m_target->LineTo<op>(point, colour); });
+void MDrawerToMBitmap::LineTo(MPoint point, MColor color, MColorOp op) {
+  WithColorOp(op, [&](auto op) { m_target->LineTo<op>(point, color); });
 }
 
 void MDrawerToMBitmap::MoveToD(MPointD point) { m_target->MoveToD(point); }
 
-void MDrawerToMBitmap::LineToD(MPointD point, MColor colour, MColorOp op) {
-  WithColorOp(op, [&](auto op) { m_target->LineToD<op>(point, colour); });
+void MDrawerToMBitmap::LineToD(MPointD point, MColor color, MColorOp op) {
+  WithColorOp(op, [&](auto op) { m_target->LineToD<op>(point, color); });
 }
 
-void MDrawerToMBitmap::PolyLine(const MList<MPoint>& points, MColor colour, MColorOp op) {
-  Shielded("MDrawerToMBitmap::PolyLine", op, [&](auto op) { m_target->PolyLine<op>(points, colour); });
+void MDrawerToMBitmap::PolyLine(const MList<MPoint>& points, MColor color, MColorOp op) {
+  Shielded("MDrawerToMBitmap::PolyLine", op, [&](auto op) { m_target->PolyLine<op>(points, color); });
 }
 
 void MDrawerToMBitmap::DrawPatternLine(MPoint a, MPoint b, MColor even, MColor odd) {
@@ -109,15 +109,15 @@ void MDrawerToMBitmap::DrawPatternLine(MPoint a, MPoint b, MColor even, MColor o
 
 // --- Shapes
 
-void MDrawerToMBitmap::Rectangle(const MRect& rect, MColor colour, MColorOp op) {
-  Shielded("MDrawerToMBitmap::Rectangle", op, [&](auto op) { m_target->RectangleOutline<op>(rect, colour); });
+void MDrawerToMBitmap::Rectangle(const MRect& rect, MColor color, MColorOp op) {
+  Shielded("MDrawerToMBitmap::Rectangle", op, [&](auto op) { m_target->RectangleOutline<op>(rect, color); });
 }
 
-void MDrawerToMBitmap::FillRectangle(const MRect& rect, MColor colour, MColorOp op) {
-  if (op == MColorOp::Copy || (op == MColorOp::Alphablend && colour.alpha == 255)) {
-    m_target->FillRect(rect, colour);
+void MDrawerToMBitmap::FillRectangle(const MRect& rect, MColor color, MColorOp op) {
+  if (op == MColorOp::Copy || (op == MColorOp::Alphablend && color.alpha == 255)) {
+    m_target->FillRect(rect, color);
   } else {
-    WithColorOp(op, [&](auto op) { m_target->FillRectangle<op>(rect, colour); });
+    WithColorOp(op, [&](auto op) { m_target->FillRectangle<op>(rect, color); });
   }
 }
 
@@ -146,26 +146,25 @@ void MDrawerToMBitmap::FillRectangleGradient(const MRect& rect, MColor from, MCo
   });
 }
 
-void MDrawerToMBitmap::RoundRectangle(const MRect& rect, int32_t radius, MColor colour, MColorOp op) {
-  Shielded("MDrawerToMBitmap::RoundRectangle", op,
-           [&](auto op) { m_target->RoundRectangle<op>(rect, radius, colour); });
+void MDrawerToMBitmap::RoundRectangle(const MRect& rect, int32_t radius, MColor color, MColorOp op) {
+  Shielded("MDrawerToMBitmap::RoundRectangle", op, [&](auto op) { m_target->RoundRectangle<op>(rect, radius, color); });
 }
 
-void MDrawerToMBitmap::FillRoundRectangle(const MRect& rect, int32_t radius, MColor colour, MColorOp op) {
+void MDrawerToMBitmap::FillRoundRectangle(const MRect& rect, int32_t radius, MColor color, MColorOp op) {
   Shielded("MDrawerToMBitmap::FillRoundRectangle", op,
-           [&](auto op) { m_target->FillRoundRectangle<op>(rect, radius, colour); });
+           [&](auto op) { m_target->FillRoundRectangle<op>(rect, radius, color); });
 }
 
-void MDrawerToMBitmap::Circle(MPoint centre, int32_t radius, MColor colour, MColorOp op) {
-  Shielded("MDrawerToMBitmap::Circle", op, [&](auto op) { m_target->CircleOutline<op>(centre, radius, colour); });
+void MDrawerToMBitmap::Circle(MPoint centre, int32_t radius, MColor color, MColorOp op) {
+  Shielded("MDrawerToMBitmap::Circle", op, [&](auto op) { m_target->CircleOutline<op>(centre, radius, color); });
 }
 
-void MDrawerToMBitmap::FillCircle(MPoint centre, int32_t radius, MColor colour, MColorOp op) {
-  Shielded("MDrawerToMBitmap::FillCircle", op, [&](auto op) { m_target->FillCircle<op>(centre, radius, colour); });
+void MDrawerToMBitmap::FillCircle(MPoint centre, int32_t radius, MColor color, MColorOp op) {
+  Shielded("MDrawerToMBitmap::FillCircle", op, [&](auto op) { m_target->FillCircle<op>(centre, radius, color); });
 }
 
-void MDrawerToMBitmap::FillPolygon(const MList<MPoint>& points, MColor colour, MColorOp op) {
-  Shielded("MDrawerToMBitmap::FillPolygon", op, [&](auto op) { m_target->FillPolygon<op>(points, colour); });
+void MDrawerToMBitmap::FillPolygon(const MList<MPoint>& points, MColor color, MColorOp op) {
+  Shielded("MDrawerToMBitmap::FillPolygon", op, [&](auto op) { m_target->FillPolygon<op>(points, color); });
 }
 
 // --- Single pixels
@@ -174,6 +173,6 @@ MColor MDrawerToMBitmap::GetPixel(MPoint point) const {
   return m_target->GetClipRect().Contains(point.x, point.y) ? m_target->GetPixel(point.x, point.y) : MColor(0, 0, 0);
 }
 
-void MDrawerToMBitmap::SetPixel(MPoint point, MColor colour) {
-  if (m_target->GetDrawRect().Contains(point.x, point.y)) m_target->GetRow(point.y)[point.x] = colour;
+void MDrawerToMBitmap::SetPixel(MPoint point, MColor color) {
+  if (m_target->GetDrawRect().Contains(point.x, point.y)) m_target->GetRow(point.y)[point.x] = color;
 }

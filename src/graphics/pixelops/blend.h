@@ -78,9 +78,9 @@ inline Lanes WithHueOf(Lanes pixels, Lanes others) {
 }
 
 // The first pixels with the alpha of the second ones.
-inline Lanes WithAlpha(Lanes colours, Lanes alpha) {
+inline Lanes WithAlpha(Lanes colors, Lanes alpha) {
   constexpr Lanes kAlpha = {0, 0, 0, 0xFFFF, 0, 0, 0, 0xFFFF};
-  return (colours & ~kAlpha) | (alpha & kAlpha);
+  return (colors & ~kAlpha) | (alpha & kAlpha);
 }
 
 // How strongly something is drawn over two pixels, in units of 1 / 256. It is not drawn over their alpha, which so
@@ -91,16 +91,16 @@ inline Lanes Strength(uint16_t first, uint16_t second) {
 
 // What is drawn over two pixels.
 struct Paint {
-  Paint(Lanes drawn, Lanes strength) : colours(drawn), weight(MultiplyHigh(strength, Spread<3>(drawn) + 1)) {}
+  Paint(Lanes drawn, Lanes strength) : colors(drawn), weight(MultiplyHigh(strength, Spread<3>(drawn) + 1)) {}
 
-  Lanes colours;
+  Lanes colors;
   Lanes weight;
 };
 
 // What becomes of the pixels `d`.
 template <MColorOp op>
 Lanes Blend(Lanes d, const Paint& paint) {
-  const Lanes x = paint.colours, a = paint.weight;
+  const Lanes x = paint.colors, a = paint.weight;
   const auto mix = [&](Lanes v) -> Lanes {
     constexpr Lanes kWhole = {255, 255, 255, 256, 255, 255, 255, 256};
     return (v * a + d * (kWhole - a)) >> 8;
@@ -179,8 +179,8 @@ void BlendRow(MColor* pixels, int32_t count, PaintAt paintAt) {
   for (; i < count; ++i) Store<1>(Blend<op>(Load<1>(pixels + i), paintAt(i, one)), pixels + i);
 }
 
-inline Lanes RepeatColour(MColor colour) {
-  const MColor twice[2] = {colour, colour};
+inline Lanes RepeatColor(MColor color) {
+  const MColor twice[2] = {color, color};
   return Load<2>(twice);
 }
 
@@ -188,19 +188,19 @@ inline Lanes RepeatColour(MColor colour) {
 
 // Draws a colour over `count` pixels that follow each other, all covered alike.
 template <MColorOp op>
-void BlendColour(MColor* pixels, int32_t count, MColor colour, uint8_t coverage = 255) {
+void BlendColor(MColor* pixels, int32_t count, MColor color, uint8_t coverage = 255) {
   using namespace Blending;
-  const Paint paint(RepeatColour(colour), Strength(coverage, coverage));
+  const Paint paint(RepeatColor(color), Strength(coverage, coverage));
   BlendRow<op>(pixels, count, [=](int32_t, auto) { return paint; });
 }
 
 // The same with a coverage for each pixel.
 template <MColorOp op>
-void BlendColour(MColor* pixels, int32_t count, MColor colour, const uint8_t* coverage) {
+void BlendColor(MColor* pixels, int32_t count, MColor color, const uint8_t* coverage) {
   using namespace Blending;
-  const Lanes colours = RepeatColour(colour);
+  const Lanes colors = RepeatColor(color);
   BlendRow<op>(pixels, count, [=](int32_t i, auto two) {
-    return Paint(colours, Strength(coverage[i], two == 2 ? coverage[i + 1] : 0));
+    return Paint(colors, Strength(coverage[i], two == 2 ? coverage[i + 1] : 0));
   });
 }
 
@@ -214,5 +214,5 @@ void BlendPixels(MColor* pixels, const MColor* drawn, int32_t count, uint8_t opa
 
 template <MColorOp op>
 void MColor::BlendPixel(MBitmap& target, int32_t x, int32_t y, uint8_t coverage) const {
-  BlendColour<op>(target.GetRow(y) + x, 1, *this, coverage);
+  BlendColor<op>(target.GetRow(y) + x, 1, *this, coverage);
 }

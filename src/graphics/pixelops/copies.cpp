@@ -88,12 +88,12 @@ void MBitmap::PatBlt(const MRect& to, const MBitmap& source, const MRect& tile, 
 }
 
 template <MColorOp op>
-void MBitmap::FillAlphaMask(MRect to, const MAlphaMask& mask, MPoint from, MColor colour) {
+void MBitmap::FillAlphaMask(MRect to, const MAlphaMask& mask, MPoint from, MColor color) {
   if (ClipBlit(to, mask, from)) return;
   const int32_t lastColumn = from.x + to.right - to.left, lastRow = from.y + to.bottom - to.top;
   const auto fill = [&](int32_t row, int32_t first, int32_t last) {
     MColor* const pixels = GetRow(to.top + row - from.y) + (to.left + first - from.x);
-    BlendColour<op>(pixels, last - first + 1, colour, mask.GetRow(row) + first);
+    BlendColor<op>(pixels, last - first + 1, color, mask.GetRow(row) + first);
   };
   if (const auto* spans = mask.GetSpans()) {
     for (const auto& span : *spans) {

@@ -127,34 +127,34 @@ void WalkLineD(const MRect& clip, MPointD a, MPointD b, Visit visit) {
 }  // namespace
 
 template <MColorOp op>
-void MBitmap::DrawLine(MPoint a, MPoint b, MColor colour) {
+void MBitmap::DrawLine(MPoint a, MPoint b, MColor color) {
   WalkLine(GetDrawRect(), a, b,
-           [&](int32_t x, int32_t y, uint8_t coverage) { colour.BlendPixel<op>(*this, x, y, coverage); });
+           [&](int32_t x, int32_t y, uint8_t coverage) { color.BlendPixel<op>(*this, x, y, coverage); });
 }
 
 template <MColorOp op>
-void MBitmap::LineTo(MPoint point, MColor colour) {
+void MBitmap::LineTo(MPoint point, MColor color) {
   if (point == m_pen) return;
-  DrawLine<op>(m_pen, point, colour);
+  DrawLine<op>(m_pen, point, color);
   m_pen = point;
 }
 
 template <MColorOp op>
-void MBitmap::PolyLine(const MList<MPoint>& points, MColor colour) {
+void MBitmap::PolyLine(const MList<MPoint>& points, MColor color) {
   if (!points.IsEmpty()) m_pen = points[0];
-  for (const MPoint& point : points) LineTo<op>(point, colour);
+  for (const MPoint& point : points) LineTo<op>(point, color);
 }
 
 template <MColorOp op>
-void MBitmap::DrawLineD(MPointD a, MPointD b, MColor colour) {
+void MBitmap::DrawLineD(MPointD a, MPointD b, MColor color) {
   WalkLineD(GetDrawRect(), a, b,
-            [&](int32_t x, int32_t y, uint8_t coverage) { colour.BlendPixel<op>(*this, x, y, coverage); });
+            [&](int32_t x, int32_t y, uint8_t coverage) { color.BlendPixel<op>(*this, x, y, coverage); });
 }
 
 template <MColorOp op>
-void MBitmap::LineToD(MPointD point, MColor colour) {
+void MBitmap::LineToD(MPointD point, MColor color) {
   if (std::abs(m_penD.x - point.x) < 1e-50 && std::abs(m_penD.y - point.y) < 1e-50) return;
-  DrawLineD<op>(m_penD, point, colour);
+  DrawLineD<op>(m_penD, point, color);
   m_penD = point;
 }
 
@@ -172,12 +172,12 @@ void MBitmap::DrawPatternLine(MPoint a, MPoint b, MColor even, MColor odd) {
   });
 }
 
-void MBitmap::DrawLineWithOpacity(MPoint a, MPoint b, MColor colour, uint8_t opacity) {
-  colour.alpha = opacity;
-  DrawLine<MColorOp::Copy>(a, b, colour);
+void MBitmap::DrawLineWithOpacity(MPoint a, MPoint b, MColor color, uint8_t opacity) {
+  color.alpha = opacity;
+  DrawLine<MColorOp::Copy>(a, b, color);
 }
 
-void MBitmap::LineToWithOpacity(MPoint point, MColor colour, uint8_t opacity) {
-  colour.alpha = opacity;
-  LineTo<MColorOp::Copy>(point, colour);
+void MBitmap::LineToWithOpacity(MPoint point, MColor color, uint8_t opacity) {
+  color.alpha = opacity;
+  LineTo<MColorOp::Copy>(point, color);
 }

@@ -100,12 +100,12 @@ void FillEdges(const MList<MPolygonEdge>& edges, const MRect& clip, Draw draw) {
 }  // namespace
 
 template <MColorOp op>
-void MBitmap::FillPolygon(const MList<MPoint>& points, MColor colour) {
+void MBitmap::FillPolygon(const MList<MPoint>& points, MColor color) {
   const MList<MPolygonEdge> edges = MakeEdges(points);
   const MRect clip = GetDrawRect();
   if (edges.IsEmpty() || clip.IsEmpty()) return;
   FillEdges(edges, clip,
-            [&](int32_t y, int32_t x1, int32_t x2) { BlendColour<op>(GetRow(y) + x1, x2 - x1 + 1, colour); });
+            [&](int32_t y, int32_t x1, int32_t x2) { BlendColor<op>(GetRow(y) + x1, x2 - x1 + 1, color); });
 }
 
 #define INSTANCES(op) template void MBitmap::FillPolygon<op>(const MList<MPoint>&, MColor);

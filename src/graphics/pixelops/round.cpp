@@ -63,7 +63,7 @@ int64_t LimitRadius(const MRect& rect, int32_t radius) {
 }  // namespace
 
 template <MColorOp op>
-void MBitmap::CircleOutline(MPoint centre, int32_t radius, MColor colour) {
+void MBitmap::CircleOutline(MPoint centre, int32_t radius, MColor color) {
   const MRect clip = GetDrawRect();
   const int64_t x = centre.x, y = centre.y;
   if (std::abs(int64_t{radius}) > kLargestRadius || x - radius > clip.right || x + radius < clip.left ||
@@ -71,7 +71,7 @@ void MBitmap::CircleOutline(MPoint centre, int32_t radius, MColor colour) {
     return;
   }
   const auto visit = [&](int32_t dx, int32_t dy, uint8_t coverage) {
-    if (clip.Contains(x + dx, y + dy)) colour.BlendPixel<op>(*this, centre.x + dx, centre.y + dy, coverage);
+    if (clip.Contains(x + dx, y + dy)) color.BlendPixel<op>(*this, centre.x + dx, centre.y + dy, coverage);
   };
   visit(0, radius, 255);
   visit(0, -radius, 255);
@@ -81,7 +81,7 @@ void MBitmap::CircleOutline(MPoint centre, int32_t radius, MColor colour) {
 }
 
 template <MColorOp op>
-void MBitmap::RoundRectangle(const MRect& rect, int32_t wantedRadius, MColor colour) {
+void MBitmap::RoundRectangle(const MRect& rect, int32_t wantedRadius, MColor color) {
   const MRect clip = GetDrawRect();
   const int64_t radius = LimitRadius(rect, wantedRadius);
   if (std::abs(radius) > kLargestRadius) return;
@@ -89,14 +89,14 @@ void MBitmap::RoundRectangle(const MRect& rect, int32_t wantedRadius, MColor col
   const int64_t left = rect.left + radius, top = rect.top + radius;
   const int64_t right = rect.right - radius, bottom = rect.bottom - radius;
 
-  FillRectangle<op>(ToRect(left, rect.top, right - 1, rect.top), colour);
-  FillRectangle<op>(ToRect(left, rect.bottom, right - 1, rect.bottom), colour);
-  FillRectangle<op>(ToRect(rect.left, top, rect.left, bottom - 1), colour);
-  FillRectangle<op>(ToRect(rect.right, top, rect.right, bottom - 1), colour);
+  FillRectangle<op>(ToRect(left, rect.top, right - 1, rect.top), color);
+  FillRectangle<op>(ToRect(left, rect.bottom, right - 1, rect.bottom), color);
+  FillRectangle<op>(ToRect(rect.left, top, rect.left, bottom - 1), color);
+  FillRectangle<op>(ToRect(rect.right, top, rect.right, bottom - 1), color);
 
   const auto draw = [&](int64_t x, int64_t y, uint8_t coverage) {
     if (!clip.Contains(x, y)) return;
-    colour.BlendPixel<op>(*this, static_cast<int32_t>(x), static_cast<int32_t>(y), coverage);
+    color.BlendPixel<op>(*this, static_cast<int32_t>(x), static_cast<int32_t>(y), coverage);
   };
   draw(right, rect.bottom, 255);
   draw(right, rect.top, 255);
@@ -109,7 +109,7 @@ void MBitmap::RoundRectangle(const MRect& rect, int32_t wantedRadius, MColor col
 }
 
 template <MColorOp op>
-void MBitmap::FillCircle(MPoint centre, int32_t radius, MColor colour) {
+void MBitmap::FillCircle(MPoint centre, int32_t radius, MColor color) {
   if (radius <= 0 || radius > kLargestRadius) return;
   const MRect clip = GetDrawRect();
   // From here on rows and columns are counted from the centre.
@@ -123,7 +123,7 @@ void MBitmap::FillCircle(MPoint centre, int32_t radius, MColor colour) {
     const int64_t last = std::min(int64_t{clip.right} - centre.x, halfWidth);
     const auto draw = [&](int64_t x, int64_t count, uint8_t coverage) {
       MColor* const row = GetRow(static_cast<int32_t>(centre.y + y));
-      BlendColour<op>(row + (centre.x + x), static_cast<int32_t>(count), colour, coverage);
+      BlendColor<op>(row + (centre.x + x), static_cast<int32_t>(count), color, coverage);
     };
     // Inside a row only the ends may be covered in part. In the first row and in the last one that is seen any pixel
     // may.
@@ -135,16 +135,16 @@ void MBitmap::FillCircle(MPoint centre, int32_t radius, MColor colour) {
 }
 
 template <MColorOp op>
-void MBitmap::FillRoundRectangle(const MRect& rect, int32_t wantedRadius, MColor colour) {
+void MBitmap::FillRoundRectangle(const MRect& rect, int32_t wantedRadius, MColor color) {
   const int64_t limited = LimitRadius(rect, wantedRadius);
-  if (limited <= 0) return FillRectangle<op>(rect, colour);
+  if (limited <= 0) return FillRectangle<op>(rect, color);
   const MRect clip = GetDrawRect();
   const auto radius = static_cast<int32_t>(std::min<int64_t>(limited, kLargestRadius));
   // The centres of the corners.
   const int32_t left = rect.left + radius, top = rect.top + radius;
   const int32_t right = rect.right - radius, bottom = rect.bottom - radius;
 
-  FillRectangle<op>({rect.left, top, rect.right, bottom - 1}, colour);
+  FillRectangle<op>({rect.left, top, rect.right, bottom - 1}, color);
   for (int32_t dy = -radius; dy <= radius; ++dy) {
     const int32_t y = dy < 0 ? top + dy : bottom + dy;
     if (y < clip.top || y > clip.bottom) continue;
@@ -154,10 +154,10 @@ void MBitmap::FillRoundRectangle(const MRect& rect, int32_t wantedRadius, MColor
     const auto width = static_cast<int32_t>(SquareRoot(square) + double{0.99f});
     // Only the ends of a row may be covered in part; in the first and the last one any pixel of the corners.
     const bool isRim = std::abs(dy) == radius;
-    FillRectangle<op>({isRim ? left : left - width + 1, y, (isRim ? right : right + width) - 1, y}, colour);
+    FillRectangle<op>({isRim ? left : left - width + 1, y, (isRim ? right : right + width) - 1, y}, color);
     for (int32_t dx = -width; dx <= width; dx += isRim ? 1 : 2 * width) {
       const int32_t x = (dx < 0 ? left : right) + dx;
-      if (clip.Contains(x, y)) colour.BlendPixel<op>(*this, x, y, CoverageOf(radius, dx, dy));
+      if (clip.Contains(x, y)) color.BlendPixel<op>(*this, x, y, CoverageOf(radius, dx, dy));
     }
   }
 }

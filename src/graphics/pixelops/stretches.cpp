@@ -171,11 +171,11 @@ void Draw(MBitmap& target, const MRect& to, const MBitmap& source, const MRect& 
 
 MColor MBitmap::GetPixelBilinear(float x, float y) const {
   const Between column = FindColumn<false>(*this, x), row(y, GetHeight(), kWhole<false>);
-  MColor upper, lower, colour;
+  MColor upper, lower, color;
   MixColumns(*this, row.first, &column, 1, &upper, std::identity());
   MixColumns(*this, RowBelow(*this, row), &column, 1, &lower, std::identity());
-  MixRows(&upper, &lower, row, 1, &colour);
-  return colour;
+  MixRows(&upper, &lower, row, 1, &color);
+  return color;
 }
 
 template <MColorOp op>

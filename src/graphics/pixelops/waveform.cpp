@@ -5,8 +5,8 @@
 
 namespace {
 
-void Modulate(MBitmap& bitmap, const MRect& rect, MColor colour, uint8_t opacity) {
-  bitmap.FillRectangle<MColorOp::Modulate>(rect, colour);
+void Modulate(MBitmap& bitmap, const MRect& rect, MColor color, uint8_t opacity) {
+  bitmap.FillRectangle<MColorOp::Modulate>(rect, color);
   const MRect inside = rect.Intersect(bitmap.GetDrawRect());
   for (int32_t y = inside.top; y <= inside.bottom; ++y) {
     for (int32_t x = inside.left; x <= inside.right; ++x) bitmap.GetRow(y)[x].alpha = opacity;
@@ -15,12 +15,12 @@ void Modulate(MBitmap& bitmap, const MRect& rect, MColor colour, uint8_t opacity
 
 }  // namespace
 
-void MBitmap::ModulateLineH(int32_t x1, int32_t y, int32_t x2, MColor colour, uint8_t opacity) {
-  Modulate(*this, {std::min(x1, x2), y, std::max(x1, x2), y}, colour, opacity);
+void MBitmap::ModulateLineH(int32_t x1, int32_t y, int32_t x2, MColor color, uint8_t opacity) {
+  Modulate(*this, {std::min(x1, x2), y, std::max(x1, x2), y}, color, opacity);
 }
 
-void MBitmap::ModulateLineV(int32_t x, int32_t y1, int32_t y2, MColor colour, uint8_t opacity) {
-  Modulate(*this, {x, std::min(y1, y2), x, std::max(y1, y2)}, colour, opacity);
+void MBitmap::ModulateLineV(int32_t x, int32_t y1, int32_t y2, MColor color, uint8_t opacity) {
+  Modulate(*this, {x, std::min(y1, y2), x, std::max(y1, y2)}, color, opacity);
 }
 
 void MBitmap::Soften(float strength) {

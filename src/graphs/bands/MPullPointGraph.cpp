@@ -276,10 +276,10 @@ void MPullPointGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
 void MPullPointGraph::PaintPoint(MDrawer& drawer, int32_t index, const MPullPoint& point, bool isPointedAt) const {
   const auto opacity =
       static_cast<uint8_t>(drawer.GetStateMetric() * (point.enabled ? 255 : kDisabledBandOpacity) / 255);
-  const MColor colour = GetReadableColor(GetBandColor(index), drawer).Faded(opacity * 221 >> 8);
-  const MColor handleColour = isPointedAt ? colour : colour.Faded(kRestingHandleOpacity);
+  const MColor color = GetReadableColor(GetBandColor(index), drawer).Faded(opacity * 221 >> 8);
+  const MColor handleColor = isPointedAt ? color : color.Faded(kRestingHandleOpacity);
   for (const Handle& handle : PlaceHandles(drawer, index, point)) {
-    for (const MRect& part : {handle.bar, handle.knob}) drawer.FillRectangle(part, handleColour, MColorOp::Alphablend);
+    for (const MRect& part : {handle.bar, handle.knob}) drawer.FillRectangle(part, handleColor, MColorOp::Alphablend);
   }
 
   const MRect disc = PlaceDisc(index, point);
@@ -292,7 +292,7 @@ void MPullPointGraph::PaintPoint(MDrawer& drawer, int32_t index, const MPullPoin
   if (const MBitmap& image = GetBandPointImage(index, *GetEditor()); image.GetWidth() > 0) {
     drawer.BitBlt(disc, image, {}, opacity, MColorOp::Alphablend);
   } else {
-    drawer.FillCircle(ToPixel(point), disc.Width() / 2, colour, MColorOp::Alphablend);
+    drawer.FillCircle(ToPixel(point), disc.Width() / 2, color, MColorOp::Alphablend);
     drawer.AlignedTextOut(*drawer.GetFont(MStdFont::Small), disc, MString::FromInt64(index + 1),
                           MTextCenter | MTextMiddle | MTextSingleLine, {255, 255, 255, opacity}, MColorOp::Alphablend);
   }

@@ -22,18 +22,18 @@ int32_t GetPictureZoom(const MControl& shownIn) {
 
 struct Picture {
   MBitmap image;
-  MColor colour;  // that it was made for
+  MColor color;  // that it was made for
 };
 
 // `paint` gets the picture once for each colour, after it was loaded.
 template <class Paint>
-const MBitmap& GetImage(const std::string& id, const MControl& shownIn, MColor colour, Paint paint) {
+const MBitmap& GetImage(const std::string& id, const MControl& shownIn, MColor color, Paint paint) {
   static std::map<std::pair<std::string, int32_t>, Picture> pictures;
   const int32_t zoom = GetPictureZoom(shownIn);
   const auto [entry, isNew] = pictures.try_emplace({id, zoom});
-  auto& [image, paintedColour] = entry->second;
-  if (!isNew && paintedColour == colour) return image;
-  paintedColour = colour;
+  auto& [image, paintedColor] = entry->second;
+  if (!isNew && paintedColor == color) return image;
+  paintedColor = color;
   ShieldEntry("Load point image", [&] {
     MMemoryStream embedded(g_EmbeddedResources.data, g_EmbeddedResources.size);
     MResourcePackage resources;
@@ -43,7 +43,7 @@ const MBitmap& GetImage(const std::string& id, const MControl& shownIn, MColor c
     const auto zoomed = [zoom](int32_t size) { return (size * zoom / 100) | (size & 1); };
     const MSize size = {zoomed(image.GetWidth()), zoomed(image.GetHeight())};
     if (zoom > 100) image.LoadTGAFromResource(resources, (id + "@2x").c_str());
-    paint(image, colour);
+    paint(image, color);
     image.Resize(size.width, size.height);
   });
   return image;
@@ -66,15 +66,15 @@ MColor GetBandColor(int32_t band) {
 
 const MBitmap& GetBandPointImage(int32_t band, const MControl& shownIn) {
   return GetImage("eqeqpoint" + std::to_string(band + 1), shownIn, GetBandColor(band),
-                  [](MBitmap& image, MColor colour) { image.ReplaceHue(colour); });
+                  [](MBitmap& image, MColor color) { image.ReplaceHue(color); });
 }
 
 const MBitmap& GetFilterTypeImage(const MFilterTypeInfo& type, const MControl& shownIn) {
   return GetImage(std::string("eq") + type.image, shownIn, GetCurveColor(shownIn.GetStyle()),
-                  [](MBitmap& image, MColor colour) {
+                  [](MBitmap& image, MColor color) {
                     for (int32_t y = 0; y < image.GetHeight(); ++y) {
                       for (MColor& pixel : std::span(image.GetRow(y), image.GetWidth()))
-                        pixel = {colour.red, colour.green, colour.blue, pixel.alpha};
+                        pixel = {color.red, color.green, color.blue, pixel.alpha};
                     }
                   });
 }

@@ -14,8 +14,8 @@
 namespace {
 
 constexpr MColorOp kBlend = MColorOp::Alphablend;
-constexpr MColor kSelectedColour{0, 255, 0};
-constexpr MColor kLockedColour{255, 0, 0};
+constexpr MColor kSelectedColor{0, 255, 0};
+constexpr MColor kLockedColor{255, 0, 0};
 
 // In pixels, before the style's zoom.
 constexpr int32_t kPointRadius = 2;
@@ -23,11 +23,11 @@ constexpr int32_t kHandleRadius = 3;
 constexpr int32_t kLeastBarReach = 8;
 constexpr int32_t kBarTickReach = 5;
 
-MColor WithValueInverted(MColor colour) {
+MColor WithValueInverted(MColor color) {
   uint8_t hue, saturation, value;
-  colour.ToHSV(hue, saturation, value);
-  colour.FromHSV(hue, saturation, static_cast<uint8_t>(255 - value));
-  return colour;
+  color.ToHSV(hue, saturation, value);
+  color.FromHSV(hue, saturation, static_cast<uint8_t>(255 - value));
+  return color;
 }
 
 double WithSixDecimals(double value) { return std::round(value * 1e6) / 1e6; }
@@ -37,8 +37,8 @@ double WithSixDecimals(double value) { return std::round(value * 1e6) / 1e6; }
 // One painting of the graph's copy of the envelope.
 class MEnvelopeGraph::Painter {
  public:
-  Painter(MEnvelopeGraph& graph, const View& view, MDrawer& drawer, MColor colour)
-      : m_graph(graph), m_points(graph.m_shown.points), m_view(view), m_drawer(drawer), m_colour(colour) {}
+  Painter(MEnvelopeGraph& graph, const View& view, MDrawer& drawer, MColor color)
+      : m_graph(graph), m_points(graph.m_shown.points), m_view(view), m_drawer(drawer), m_color(color) {}
 
   // Over the columns of the clip rectangle.
   void PaintCurve(bool reachesPoints) {
@@ -60,29 +60,29 @@ class MEnvelopeGraph::Painter {
       const MPoint at = Place(point.x, point.y);
       if (m_points.Count() > 1) PaintSmoothingBar(i, at);
       const bool isSelected = point.Has(Point::Selected) || m_graph.IsInRectangle(point);
-      const MColor colour = isSelected ? kSelectedColour : point.Has(Point::Locked) ? kLockedColour : LineColour();
-      m_drawer.FillCircle(at, m_view.Zoomed(kPointRadius), colour, kBlend);
+      const MColor color = isSelected ? kSelectedColor : point.Has(Point::Locked) ? kLockedColor : LineColor();
+      m_drawer.FillCircle(at, m_view.Zoomed(kPointRadius), color, kBlend);
     }
   }
 
   void PaintHandles() {
-    const MColor inside = WithValueInverted(LineColour());
+    const MColor inside = WithValueInverted(LineColor());
     for (int32_t i = 0; i + 1 < m_points.Count(); ++i) {
       if (!m_points[i]->UsesCx() && !m_points[i]->UsesC()) continue;
       double x, y;
       ComputeCurvatureHandle(m_graph.m_shown, m_graph.m_computer, i, x, y);
       m_drawer.FillCircle(Place(x, y), m_view.Zoomed(kHandleRadius), inside, kBlend);
-      m_drawer.Circle(Place(x, y), m_view.Zoomed(kHandleRadius), LineColour(), kBlend);
+      m_drawer.Circle(Place(x, y), m_view.Zoomed(kHandleRadius), LineColor(), kBlend);
     }
   }
 
  private:
-  MColor LineColour() const { return m_colour.Faded(200); }
+  MColor LineColor() const { return m_color.Faded(200); }
   MPoint Place(double x, double y) const { return {RoundPixel(m_view.x.ToPixel(x)), RoundPixel(m_view.y.ToPixel(y))}; }
   double Sample(int32_t column) const { return m_samples[column - m_first]; }
 
   void PaintArea(const MRect& clip) {
-    const MColor atCurve = m_colour.Faded(100), atBase = m_colour.Faded(0);
+    const MColor atCurve = m_color.Faded(100), atBase = m_color.Faded(0);
     const int32_t base = RoundPixel(m_view.y.ToPixel(m_graph.baseValue));
     const MGraphRange filled = m_graph.fillRange;
     for (int32_t x = clip.left; x <= clip.right; ++x) {
@@ -104,8 +104,8 @@ class MEnvelopeGraph::Painter {
     const bool endsAtPoint = reachesPoints && last == end;
     m_drawer.MoveToD(reachesPoints && first == start ? MPointD{onCurve(first).x, LimitPixel(m_view.y.ToPixel(a.y))}
                                                      : onCurve(first));
-    for (int32_t x = first + 1; x <= last; ++x) m_drawer.LineToD(onCurve(x), LineColour(), kBlend);
-    if (endsAtPoint) m_drawer.LineToD({m_view.x.ToPixel(b.x), LimitPixel(m_view.y.ToPixel(b.y))}, LineColour(), kBlend);
+    for (int32_t x = first + 1; x <= last; ++x) m_drawer.LineToD(onCurve(x), LineColor(), kBlend);
+    if (endsAtPoint) m_drawer.LineToD({m_view.x.ToPixel(b.x), LimitPixel(m_view.y.ToPixel(b.y))}, LineColor(), kBlend);
   }
 
   void PaintSmoothingBar(int32_t index, MPoint at) {
@@ -114,16 +114,16 @@ class MEnvelopeGraph::Painter {
     const int32_t left = std::min(RoundPixel(m_view.x.ToPixel(start)), at.x - m_view.Zoomed(kLeastBarReach));
     const int32_t right = std::max(RoundPixel(m_view.x.ToPixel(end)), at.x + m_view.Zoomed(kLeastBarReach));
     const int32_t half = m_view.Zoomed(1), tick = m_view.Zoomed(kBarTickReach);
-    m_drawer.FillRectangle({left + half + 1, at.y - half, right - half - 1, at.y + half}, LineColour(), kBlend);
+    m_drawer.FillRectangle({left + half + 1, at.y - half, right - half - 1, at.y + half}, LineColor(), kBlend);
     for (const int32_t x : {left, right})
-      m_drawer.FillRectangle({x - half, at.y - tick, x + half, at.y + tick}, LineColour(), kBlend);
+      m_drawer.FillRectangle({x - half, at.y - tick, x + half, at.y + tick}, LineColor(), kBlend);
   }
 
   MEnvelopeGraph& m_graph;
   const MOwnedList<Point>& m_points;
   const View& m_view;
   MDrawer& m_drawer;
-  const MColor m_colour;
+  const MColor m_color;
   std::vector<double> m_samples;  // one a column
   int32_t m_first = 0;            // the column of the first
 };

@@ -25,10 +25,10 @@ MSize MSignalGeneratorViewer::GetMinimalContentSize() { return {1, ScaleY(kHeigh
 void MSignalGeneratorViewer::Paint(MDrawer& drawer) {
   if (clientRect.IsEmpty()) return;
   constexpr MColorOp kBlend = MColorOp::Alphablend;
-  const MColor colour = drawer.GetColor(MStdColor::Highlight);
+  const MColor color = drawer.GetColor(MStdColor::Highlight);
   const int32_t left = clientRect.left + kMargin, centre = (clientRect.top + clientRect.bottom) / 2;
   drawer.MoveTo({left, centre});
-  drawer.LineTo({clientRect.right - kMargin, centre}, colour.Faded(80), kBlend);
+  drawer.LineTo({clientRect.right - kMargin, centre}, color.Faded(80), kBlend);
 
   const int32_t width = clientRect.Width() - 2 * kMargin, amplitude = (clientRect.Height() - 2 * kMargin) / 2;
   if (width <= 0 || amplitude <= 0) return;
@@ -41,8 +41,8 @@ void MSignalGeneratorViewer::Paint(MDrawer& drawer) {
   drawer.MoveToD({static_cast<double>(left), rowOf(values[0])});
   for (int32_t i = 0; i < width; ++i) {
     const double row = rowOf(values[i]);
-    drawer.DrawVerticalLine(left + i, centre, static_cast<int32_t>(RoundHalfUp(row)), colour.Faded(100), kBlend);
-    drawer.LineToD({static_cast<double>(left + i), row}, colour.Faded(200), kBlend);
+    drawer.DrawVerticalLine(left + i, centre, static_cast<int32_t>(RoundHalfUp(row)), color.Faded(100), kBlend);
+    drawer.LineToD({static_cast<double>(left + i), row}, color.Faded(200), kBlend);
   }
 }
 

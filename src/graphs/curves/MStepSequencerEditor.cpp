@@ -45,15 +45,15 @@ class MStepSequencerEditor::Graph : public MBarGraph {
     const MRect plot = editor.GetPlot();
     const MDrawerClipGuard guard(drawer, plot, true);
     const MRect clip = drawer.GetClipRect();
-    const MColor colour = GetColor(drawer);
+    const MColor color = GetColor(drawer);
     const auto rowOf = [&](double fraction) { return plot.bottom - (plot.bottom - plot.top) * fraction; };
     const auto base = RoundPixel(rowOf(restValue));
     for (int32_t x = clip.left; x <= clip.right; ++x) {
       const float sample = m_waveform[(x - plot.left) * kCycleLength / plot.Width()];
       const MPointD at{static_cast<double>(x), rowOf((std::clamp(sample, -1.0f, 1.0f) + 1) / 2)};
-      drawer.DrawVerticalLine(x, RoundPixel(at.y), base, colour.Faded(100), MColorOp::Alphablend);
+      drawer.DrawVerticalLine(x, RoundPixel(at.y), base, color.Faded(100), MColorOp::Alphablend);
       if (x == clip.left) drawer.MoveToD(at);
-      drawer.LineToD(at, colour, MColorOp::Alphablend);
+      drawer.LineToD(at, color, MColorOp::Alphablend);
     }
   }
 

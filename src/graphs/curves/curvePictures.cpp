@@ -15,18 +15,18 @@
 
 namespace {
 
-MColor WithAlpha(MColor colour, uint8_t alpha) { return {colour.red, colour.green, colour.blue, alpha}; }
+MColor WithAlpha(MColor color, uint8_t alpha) { return {color.red, color.green, color.blue, alpha}; }
 
 // A picture while it is drawn.
 struct Canvas {
   Canvas(MControl& control, int32_t width, int32_t height)
       : bitmap(std::make_shared<MBitmap>(width, height)),
         drawer(nullptr, control.GetStyle(), bitmap.get()),
-        colour(control.GetColor(MStdColor::Shape)) {}
+        color(control.GetColor(MStdColor::Shape)) {}
 
   std::shared_ptr<MBitmap> bitmap;
   MDrawerUsingStyle drawer;
-  MColor colour;
+  MColor color;
 };
 
 constexpr int32_t kAreaOpacity = 60;
@@ -36,15 +36,15 @@ std::shared_ptr<MBitmap> MakeWaveIcon(std::span<const float> samples, MSize size
   const int32_t width = control.ScaleX(size.width), bottom = control.ScaleY(size.height) - 1;
   const int32_t zeroRow = isBipolar ? bottom / 2 : bottom, amplitude = zeroRow;
   Canvas canvas(control, width, bottom + 1);
-  canvas.bitmap->Fill(WithAlpha(canvas.colour, 0));
+  canvas.bitmap->Fill(WithAlpha(canvas.color, 0));
   MList<MPointD> line;
   for (int32_t x = 0; x < width; ++x) {
     const double height = amplitude * double{samples[x * samples.size() / width]};
-    canvas.drawer.DrawVerticalLine(x, zeroRow, zeroRow - static_cast<int32_t>(height),
-                                   canvas.colour.Faded(kAreaOpacity), MColorOp::Overlay);
+    canvas.drawer.DrawVerticalLine(x, zeroRow, zeroRow - static_cast<int32_t>(height), canvas.color.Faded(kAreaOpacity),
+                                   MColorOp::Overlay);
     line.Append({static_cast<double>(x), zeroRow - height});
   }
-  canvas.drawer.PolyLineD(line, WithAlpha(canvas.colour, 255), MColorOp::Overlay);
+  canvas.drawer.PolyLineD(line, WithAlpha(canvas.color, 255), MColorOp::Overlay);
   return canvas.bitmap;
 }
 
@@ -113,9 +113,9 @@ void DrawEnvelopeCurve(const MEnvelope& envelope, MDrawer& drawer, MColorOp op) 
 
   const double range = envelope.maxY - envelope.minY, scale = range > 0 ? height / range : 0;
   const auto row = [&](double value) { return height - (value - envelope.minY) * scale; };
-  const MColor colour = drawer.GetColor(MStdColor::Shape);
+  const MColor color = drawer.GetColor(MStdColor::Shape);
   drawer.MoveToD({1, row(values[0])});
-  for (int32_t k = 0; k < width; ++k) drawer.LineToD({k + 1.0, row(values[k])}, colour, op);
+  for (int32_t k = 0; k < width; ++k) drawer.LineToD({k + 1.0, row(values[k])}, color, op);
 }
 
 std::shared_ptr<MBitmap> MakeEnvelopeIcon(const MEnvelope& envelope, MControl& control) {
@@ -138,11 +138,11 @@ std::shared_ptr<MBitmap> MakeSegmentIcon(MEnvelopePointType type, MControl& cont
   const SegmentSketch sketch = SketchSegment(type);
   Canvas canvas(control, width, height);
   canvas.drawer.MoveToD(place({0, 0}));
-  for (const MCurvePosition& at : sketch.line) canvas.drawer.LineToD(place(at), canvas.colour, MColorOp::Overlay);
+  for (const MCurvePosition& at : sketch.line) canvas.drawer.LineToD(place(at), canvas.color, MColorOp::Overlay);
   if (sketch.dot) {
     const MPointD dot = place(*sketch.dot);
     canvas.drawer.FillCircle({static_cast<int32_t>(dot.x), static_cast<int32_t>(dot.y)}, control.ScaleX(2),
-                             canvas.colour, MColorOp::Overlay);
+                             canvas.color, MColorOp::Overlay);
   }
   return canvas.bitmap;
 }

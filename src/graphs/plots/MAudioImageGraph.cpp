@@ -20,8 +20,8 @@ void MAudioImageGraph::Render(MGraphEditor& editor) {
     return static_cast<float>(displayMode == MWaveformMapping::Linear ? 2 * fraction - 1 : fraction);
   };
   const auto opaque = [&editor](MStdColor index) {
-    const MColor colour = editor.GetColor(index);
-    return MColor(colour.red, colour.green, colour.blue);
+    const MColor color = editor.GetColor(index);
+    return MColor(color.red, color.green, color.blue);
   };
   m_image.SetSize(editor.GetPlot().Width(), editor.GetPlot().Height());
   m_image.Fill({255, 255, 255, 0});

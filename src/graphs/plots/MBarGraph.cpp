@@ -33,15 +33,15 @@ void MBarGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
   };
 
   const MDrawerClipGuard clip(drawer, plot, true);
-  const MColor colour = GetColor(drawer);
+  const MColor color = GetColor(drawer);
   const int32_t base = yOf(restValue);
   for (int32_t bar = 0; bar < count; ++bar) {
     const int32_t y = yOf(GetValue(bar));
     const MRect rect = {xOf(bar), std::max(std::min(y, base), plot.top), xOf(bar + 1) - 1,
                         std::min(std::max(y, base), plot.bottom)};
     if (rect.Intersect(plot).IsEmpty()) continue;
-    drawer.FillRectangle(rect, colour.Faded(bar % 2 == 0 ? 100 : 80), MColorOp::Alphablend);
-    if (interactive) drawer.Rectangle(rect, colour, MColorOp::Alphablend);
+    drawer.FillRectangle(rect, color.Faded(bar % 2 == 0 ? 100 : 80), MColorOp::Alphablend);
+    if (interactive) drawer.Rectangle(rect, color, MColorOp::Alphablend);
   }
 }
 

@@ -19,12 +19,12 @@ constexpr double kStrokeReach = 4;
 // Column by column. How much of a pixel the stroke covers follows from its distance to the curve, which is taken for
 // straight where it crosses the column. That alone would let a sharp peak grow into a spike, so a column is painted no
 // further than the stroke reaches from the points around it.
-void PaintStroke(MDrawer& drawer, const std::vector<double>& rows, int32_t first, MColor colour) {
+void PaintStroke(MDrawer& drawer, const std::vector<double>& rows, int32_t first, MColor color) {
   const double zoom = drawer.ScaleY(100) / 100.0;
   const double half = kStrokeWidth * zoom / 2, outer = half + kEdgeWidth * zoom;
   const int32_t reach = RoundPixel(kStrokeReach * zoom), count = static_cast<int32_t>(rows.size());
   const MRect clip = drawer.GetClipRect();
-  const MColor ground = drawer.GetColor(MStdColor::Text).GetContrastColor().Faded(colour.alpha);
+  const MColor ground = drawer.GetColor(MStdColor::Text).GetContrastColor().Faded(color.alpha);
 
   for (int32_t i = std::max(clip.left - first, 0); i < std::min(clip.right - first + 1, count); ++i) {
     const int32_t before = std::max(i - 1, 0), after = std::min(i + 1, count - 1);
@@ -44,7 +44,7 @@ void PaintStroke(MDrawer& drawer, const std::vector<double>& rows, int32_t first
                                MColorOp::Alphablend);
       };
       if (distance > half - 0.5) paint(outer, ground);
-      paint(half, colour);
+      paint(half, color);
     }
   }
 }
@@ -61,11 +61,11 @@ void MFunctionGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
   const MRect clip = drawer.GetClipRect();
   if (clip.IsEmpty() || !PrepareToPaint(editor, drawer) || (!line && !fill)) return;
 
-  const MColor colour = GetColor(drawer), fillColour = colour.Faded(fillOpacity);
+  const MColor color = GetColor(drawer), fillColor = color.Faded(fillOpacity);
   const int32_t base = RoundPixel(mappingY.ToPixel(fillBase));
   const auto drawSegment = [&](MPointD from, MPointD to) {
     drawer.MoveToD(from);
-    drawer.LineToD(to, colour, MColorOp::Alphablend);
+    drawer.LineToD(to, color, MColorOp::Alphablend);
   };
   // Lines also reach into the clipped part from the columns beside it.
   const bool isStroke = thick && foreground;
@@ -76,7 +76,7 @@ void MFunctionGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
   double previous = 0;
   for (int32_t column = first; column <= last; ++column) {
     const double x = column, y = GetRow(column);
-    if (fill) drawer.DrawVerticalLine(column, RoundPixel(y), base, fillColour, MColorOp::Alphablend);
+    if (fill) drawer.DrawVerticalLine(column, RoundPixel(y), base, fillColor, MColorOp::Alphablend);
     if (isStroke) {
       rows.push_back(y);
     } else if (line && column > first) {
@@ -87,5 +87,5 @@ void MFunctionGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
     }
     previous = y;
   }
-  if (line && isStroke) PaintStroke(drawer, rows, first, colour);
+  if (line && isStroke) PaintStroke(drawer, rows, first, color);
 }

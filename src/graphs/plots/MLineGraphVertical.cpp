@@ -17,12 +17,12 @@ double MLineGraphVertical::MouseToPosition(int32_t x) const {
 void MLineGraphVertical::Paint(MGraphEditor& editor, MDrawer& drawer) {
   if (!value) return;
   const MRect& plot = editor.GetPlot();
-  const MColor colour = GetColor(drawer).Faded(120);
+  const MColor color = GetColor(drawer).Faded(120);
   const int32_t x = RoundPixel(GetPixel());
   if (x >= plot.left && x <= plot.right) {
-    drawer.DrawVerticalLine(x, plot.top, plot.bottom, colour, MColorOp::Alphablend);
+    drawer.DrawVerticalLine(x, plot.top, plot.bottom, color, MColorOp::Alphablend);
     for (const int32_t side : {x - 1, x + 1}) {
-      if (thick) drawer.DrawVerticalLine(side, plot.top, plot.bottom, colour.Faded(128), MColorOp::Alphablend);
+      if (thick) drawer.DrawVerticalLine(side, plot.top, plot.bottom, color.Faded(128), MColorOp::Alphablend);
     }
   }
   if (m_isDragged) editor.SetInfoText(editor.GetTextX(*value));

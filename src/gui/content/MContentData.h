@@ -46,9 +46,9 @@ class MContentData {
   // Lives as long as the content or one of its copies.
   std::shared_ptr<void> attachment;
 
-  void SetTextColor(MColor colour) {
+  void SetTextColor(MColor color) {
     textColor = kOwnTextColor;
-    ownTextColor = colour;
+    ownTextColor = color;
   }
   // In place of the style's borders.
   void SetBorder(int32_t x, int32_t y);

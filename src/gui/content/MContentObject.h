@@ -31,5 +31,5 @@ class MContentObject : public MObject {
   }
 
   // The colour is all zero unless the content has a text colour of its own.
-  virtual void Draw(MDrawer& drawer, MStdFont font, const MRect& rect, MColor colour) = 0;
+  virtual void Draw(MDrawer& drawer, MStdFont font, const MRect& rect, MColor color) = 0;
 };

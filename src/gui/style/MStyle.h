@@ -77,7 +77,7 @@ class MStyle : public MEventTarget {
   virtual MFont* GetFont(MStdFont font) = 0;
   virtual MCursor* GetCursor(MStdCursor cursor) = 0;
   // For a control, the colour is faded for the state (see MDrawState) and inverted where the control is.
-  virtual MColor GetColor(MStdColor colour, const MControl* control = nullptr, uint8_t state = MDrawEnabled) const = 0;
+  virtual MColor GetColor(MStdColor color, const MControl* control = nullptr, uint8_t state = MDrawEnabled) const = 0;
   virtual int32_t GetMetric(MStdMetric metric) const = 0;
   virtual uint8_t GetTextShadowAlpha(const MControl& /*control*/) const { return 255; }
   virtual int32_t ScaleX(int32_t size) const { return size; }

@@ -30,7 +30,7 @@ MFont* MDrawerUsingStyle::GetFont(MStdFont font) {
   return m_style.GetFont(font);
 }
 
-MColor MDrawerUsingStyle::GetColor(MStdColor colour) { return m_style.GetColor(colour, m_control, m_state); }
+MColor MDrawerUsingStyle::GetColor(MStdColor color) { return m_style.GetColor(color, m_control, m_state); }
 
 int32_t MDrawerUsingStyle::GetMetric(MStdMetric metric) { return m_style.GetMetric(metric); }
 

@@ -19,7 +19,7 @@ class MDrawerUsingStyle : public MDrawerToMBitmap {
   MBitmap* GetBitmap(MStdIcon icon) override;
   MBitmap* GetSecondaryBitmap(MStdBitmap bitmap) override;
   MFont* GetFont(MStdFont font) override;
-  MColor GetColor(MStdColor colour) override;
+  MColor GetColor(MStdColor color) override;
   int32_t GetMetric(MStdMetric metric) override;
   int32_t GetStateMetric() override;
   int32_t ScaleX(int32_t size) override;

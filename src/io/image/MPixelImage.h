@@ -12,7 +12,7 @@ class MString;
 
 class MPixelImage {
  public:
-  using Colour = std::array<uint8_t, 4>;  // blue, green, red, alpha
+  using Color = std::array<uint8_t, 4>;  // blue, green, red, alpha
 
   int32_t width = 0;
   int32_t height = 0;
@@ -20,7 +20,7 @@ class MPixelImage {
   bool isIndexed = false;
   size_t rowStep = 0;           // bytes from one row to the next
   std::vector<uint8_t> pixels;  // rows from the top
-  std::array<Colour, 256> palette = {};
+  std::array<Color, 256> palette = {};
 
   uint8_t* Row(int32_t y) { return pixels.data() + y * rowStep; }
   const uint8_t* Row(int32_t y) const { return pixels.data() + y * rowStep; }

@@ -82,16 +82,16 @@ void Flush(png_structp png) {
   if (!isFlushed) png_error(png, "write error");
 }
 
-void ReadPalette(png_structp png, png_infop info, std::array<MPixelImage::Colour, 256>& palette) {
-  png_colorp colours = nullptr;
+void ReadPalette(png_structp png, png_infop info, std::array<MPixelImage::Color, 256>& palette) {
+  png_colorp colors = nullptr;
   png_bytep alphas = nullptr;
   int count = 0, alphaCount = 0;
-  png_get_PLTE(png, info, &colours, &count);
+  png_get_PLTE(png, info, &colors, &count);
   if (count > 256) Fail(Translate("Error loading PNG palette."));
   png_get_tRNS(png, info, &alphas, &alphaCount, nullptr);
   for (int i = 0; i < count; ++i) {
     const png_byte alpha = alphas && i < alphaCount ? alphas[i] : 255;
-    palette[i] = {colours[i].blue, colours[i].green, colours[i].red, alpha};
+    palette[i] = {colors[i].blue, colors[i].green, colors[i].red, alpha};
   }
 }
 
@@ -156,10 +156,10 @@ void MPixelImage::LoadPNG(MStream& stream) {
 
 void MPixelImage::SavePNG(MStream& stream) const {
   if (width < 1 || height < 1) Fail("Empty image cannot be saved to PNG.");
-  png_color colours[256];
+  png_color colors[256];
   png_byte alphas[256];
   for (int i = 0; i < 256; ++i) {
-    colours[i] = {palette[i][2], palette[i][1], palette[i][0]};
+    colors[i] = {palette[i][2], palette[i][1], palette[i][0]};
     alphas[i] = palette[i][3];
   }
   const bool isOpaque = std::all_of(alphas, alphas + 256, [](png_byte alpha) { return alpha == 255; });
@@ -173,7 +173,7 @@ void MPixelImage::SavePNG(MStream& stream) const {
     png_set_IHDR(png, info, width, height, 8, isIndexed ? PNG_COLOR_TYPE_PALETTE : PNG_COLOR_TYPE_RGB_ALPHA,
                  PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
     if (isIndexed) {
-      png_set_PLTE(png, info, colours, 256);
+      png_set_PLTE(png, info, colors, 256);
       if (!isOpaque) png_set_tRNS(png, info, alphas, 256, nullptr);
     } else {
       png_set_bgr(png);

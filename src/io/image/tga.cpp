@@ -43,19 +43,19 @@ std::vector<uint8_t> ReadPacked(MStream& stream, size_t count, size_t size) {
   return bytes;
 }
 
-MPixelImage::Colour ToColour(const uint8_t* pixel, int32_t bits) {
-  const auto colour = [](int blue, int green, int red, int alpha) {
-    return MPixelImage::Colour{static_cast<uint8_t>(blue), static_cast<uint8_t>(green), static_cast<uint8_t>(red),
-                               static_cast<uint8_t>(alpha)};
+MPixelImage::Color ToColor(const uint8_t* pixel, int32_t bits) {
+  const auto color = [](int blue, int green, int red, int alpha) {
+    return MPixelImage::Color{static_cast<uint8_t>(blue), static_cast<uint8_t>(green), static_cast<uint8_t>(red),
+                              static_cast<uint8_t>(alpha)};
   };
   switch (bits) {
-    case 8: return colour(pixel[0], pixel[0], pixel[0], 255);
+    case 8: return color(pixel[0], pixel[0], pixel[0], 255);
     case 16: {
       const int word = pixel[0] | pixel[1] << 8;
-      return colour((word & 31) * 8, (word >> 5 & 31) * 8, (word >> 10 & 31) * 8, word >> 15 ? 128 : 0);
+      return color((word & 31) * 8, (word >> 5 & 31) * 8, (word >> 10 & 31) * 8, word >> 15 ? 128 : 0);
     }
-    case 24: return colour(pixel[0], pixel[1], pixel[2], 255);
-    default: return colour(pixel[0], pixel[1], pixel[2], pixel[3]);
+    case 24: return color(pixel[0], pixel[1], pixel[2], 255);
+    default: return color(pixel[0], pixel[1], pixel[2], pixel[3]);
   }
 }
 
@@ -87,7 +87,7 @@ void MPixelImage::LoadTGA(MStream& stream) {
   if (hasMap) {
     uint8_t map[256 * 4];
     stream.ReadExactly(map, mapLength * (mapBits / 8));
-    for (int32_t i = 0; i < mapLength; ++i) image.palette[i] = ToColour(map + i * (mapBits / 8), mapBits);
+    for (int32_t i = 0; i < mapLength; ++i) image.palette[i] = ToColor(map + i * (mapBits / 8), mapBits);
   }
   const size_t count = static_cast<size_t>(columns) * rows;
   const size_t size = isMapped ? 1 : bits / 8;
@@ -105,8 +105,8 @@ void MPixelImage::LoadTGA(MStream& stream) {
       if (isMapped) {
         *to++ = *pixel;
       } else {
-        const Colour colour = ToColour(pixel, bits);
-        to = std::copy(colour.begin(), colour.end(), to);
+        const Color color = ToColor(pixel, bits);
+        to = std::copy(color.begin(), color.end(), to);
       }
     }
   }

@@ -111,17 +111,17 @@ MStdCursor ABCDEditor::GetCursorAt(int32_t x, int32_t y, MCursor** custom) {
 void ABCDEditor::Paint(MDrawer& drawer) {
   const auto [left, top, right, bottom] = clientRect;
   const MPoint middle = {(left + right) / 2, (top + bottom) / 2};
-  const MColor colour = drawer.GetColor(MStdColor::Highlight);
+  const MColor color = drawer.GetColor(MStdColor::Highlight);
 
   const auto line = [&](MPoint from, MPoint to) {
     drawer.MoveTo(from);
-    drawer.LineTo(to, colour.Faded(80), kBlend);
+    drawer.LineTo(to, color.Faded(80), kBlend);
   };
   line({left, top}, {right, bottom});
   line({left, bottom}, {right, top});
   line({left, middle.y}, {right, middle.y});
   line({middle.x, top}, {middle.x, bottom});
-  drawer.FillCircle(middle, ScaleX(3), colour, kBlend);
+  drawer.FillCircle(middle, ScaleX(3), color, kBlend);
 
   const int32_t radius = GetHandleRadius(), size = 2 * radius;
   const auto getSquare = [&](int32_t corner) {
@@ -130,7 +130,7 @@ void ABCDEditor::Paint(MDrawer& drawer) {
     return MRect{x, y, x + size - 1, y + size - 1};
   };
   for (int32_t corner = 0; corner < MABCDMorph::kCorners; ++corner)
-    drawer.FillRectangle(getSquare(corner), colour, kBlend);
+    drawer.FillRectangle(getSquare(corner), color, kBlend);
 
   const MPoint centre = GetHandleCentre();
   const MColor handle = drawer.GetColor(MStdColor::Shape);

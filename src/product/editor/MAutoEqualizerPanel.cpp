@@ -27,10 +27,10 @@ namespace {
 template <uint32_t argb>
 const MBitmap* GetSwatch() {
   static const MBitmap swatch = [] {
-    constexpr auto colour = std::bit_cast<MColor>(argb);
+    constexpr auto color = std::bit_cast<MColor>(argb);
     MBitmap made(10, 10);
-    made.Fill(colour);
-    made.RectangleOutline<MColorOp::Alphablend>({0, 0, 9, 9}, colour.GetContrastColor());
+    made.Fill(color);
+    made.RectangleOutline<MColorOp::Alphablend>({0, 0, 9, 9}, color.GetContrastColor());
     return made;
   }();
   return &swatch;

@@ -63,7 +63,7 @@ MString EscapeForeignTags(const MString& text) {
 
 void ConvertHelpTagsToHtml(MString& text) {
   for (const auto& tag : kShortTags) ReplaceBySpan(text, tag.name);
-  for (const char* colour : {"cred", "cblue", "cgreen"}) ReplaceBySpan(text, colour);
+  for (const char* color : {"cred", "cblue", "cgreen"}) ReplaceBySpan(text, color);
   ReplaceElement(text, "p", "<br />", "");
   ReplaceElement(text, "l1", "<h2>", "</h2>");
   ReplaceElement(text, "l2", "<h1>", "</h1>");

@@ -121,10 +121,10 @@ void MBaseStyle::ReadCursors() {
   });
 }
 
-void MBaseStyle::ReadColors(const MXMLItem& colours) {
+void MBaseStyle::ReadColors(const MXMLItem& colors) {
   m_colors.ForEach(
-      [&](MStdColor member, MColor& colour) { colour = ReadRequiredColorKey(colours, EnumToString(member)); });
-  const auto factor = [&](const char* key) { return static_cast<float>(ReadRealKey(colours, key, 1)); };
+      [&](MStdColor member, MColor& color) { color = ReadRequiredColorKey(colors, EnumToString(member)); });
+  const auto factor = [&](const char* key) { return static_cast<float>(ReadRealKey(colors, key, 1)); };
   m_stateAlphas = {factor("disabledalpha"), factor("focusedalpha"), factor("highlightedalpha"), factor("clickedalpha")};
 }
 

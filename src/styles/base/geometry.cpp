@@ -6,24 +6,24 @@
 
 // --- Colours
 
-MColor MBaseStyle::FadeForState(MColor colour, uint8_t state) const {
+MColor MBaseStyle::FadeForState(MColor color, uint8_t state) const {
   float factor = state & MDrawEnabled ? 1 : m_stateAlphas.disabled;
   if (state & MDrawFocused) factor *= m_stateAlphas.focused;
   if (state & MDrawHighlighted) factor *= m_stateAlphas.highlighted;
   if (state & MDrawPressed) factor *= m_stateAlphas.clicked;
-  colour.alpha = static_cast<uint8_t>(std::clamp(colour.alpha * factor, 0.0f, 255.0f));
-  return colour;
+  color.alpha = static_cast<uint8_t>(std::clamp(color.alpha * factor, 0.0f, 255.0f));
+  return color;
 }
 
 MColor MBaseStyle::GetColor(MStdColor member, const MControl* control, uint8_t state) const {
   if (!control) return m_colors.Get(member);
-  MColor colour = FadeForState(m_colors.Get(member), state);
+  MColor color = FadeForState(m_colors.Get(member), state);
   const bool isInverted = control->flags.styleInvert != control->flags.temporaryInversion;
   const bool isSignal = member >= MStdColor::Red;
-  if (!isSignal && !isInverted) return colour;
+  if (!isSignal && !isInverted) return color;
 
   uint8_t hue, saturation, value;
-  colour.ToHSV(hue, saturation, value);
+  color.ToHSV(hue, saturation, value);
   if (isSignal) {
     // Red stays red, but leans towards the brightness of the text, so that it can be read where the text can.
     const MColor text = m_colors.Get(MStdColor::Text);
@@ -32,8 +32,8 @@ MColor MBaseStyle::GetColor(MStdColor member, const MControl* control, uint8_t s
   } else {
     value = 255 - value;
   }
-  colour.FromHSV(hue, saturation, value);
-  return colour;
+  color.FromHSV(hue, saturation, value);
+  return color;
 }
 
 uint8_t MBaseStyle::GetTextShadowAlpha(const MControl& control) const {

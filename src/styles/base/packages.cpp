@@ -68,9 +68,9 @@ void MBaseStyle::SaveSettings(MXMLItem& settings) const {
   settings.SetAttributeDouble("ResizeY", m_zoomY);
 }
 
-void MBaseStyle::SetMainColors(const MainColors& colours) {
+void MBaseStyle::SetMainColors(const MainColors& colors) {
   MXMLItem& root = GetResourcePackage().GetIndex();
-  for (size_t i = 0; i < colours.size(); ++i) root.SetAttribute(NumberedKey("maincolor", i), colours[i].ToHexText());
+  for (size_t i = 0; i < colors.size(); ++i) root.SetAttribute(NumberedKey("maincolor", i), colors[i].ToHexText());
 }
 
 // --- Changing a style that is in use

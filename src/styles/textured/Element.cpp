@@ -20,13 +20,13 @@ const MTexturedStyle::Texture* FindTexture(const StateImage& image, const MRect&
 void DrawRectangle(const StateImage& image, MDrawer& drawer, const MRect& rect, int32_t gradient, uint8_t opacity) {
   const bool isRound = image.cornerSize > 0;
   if (image.color.alpha != 0) {
-    const MColor colour = image.color.Faded(opacity);
+    const MColor color = image.color.Faded(opacity);
     if (isRound) {
-      drawer.FillRoundRectangle(rect, image.cornerSize, colour, image.op);
+      drawer.FillRoundRectangle(rect, image.cornerSize, color, image.op);
     } else if (gradient == 0) {
-      drawer.FillRectangle(rect, colour, image.op);
+      drawer.FillRectangle(rect, color, image.op);
     } else {
-      drawer.FillRectangleGradientMirrored(rect, colour, ShiftBrightness(colour, static_cast<uint8_t>(gradient)),
+      drawer.FillRectangleGradientMirrored(rect, color, ShiftBrightness(color, static_cast<uint8_t>(gradient)),
                                            MGradient::Down, image.op);
     }
   }

@@ -44,7 +44,7 @@ void MTexturedStyle::DrawCaptionText(MControl& control, MDrawer& drawer, const C
   if (const auto* bars = g_StyleServices.captionBars) rects = bars->getRects(control).value_or(rects);
   const MRect free = rects.client.MovedBy({0, caption.textOffset}),
               bar = rects.content.MovedBy({0, caption.textOffset});
-  const MColor colour = FadeForState(caption.textColor, control.GetDrawState());
+  const MColor color = FadeForState(caption.textColor, control.GetDrawState());
 
   // A text that is too long ends where the buttons begin: they may have no background to hide it.
   const MDrawerClipGuard clip(drawer, {0, 0, free.right, control.GetHeight() - 1}, true);
@@ -52,13 +52,13 @@ void MTexturedStyle::DrawCaptionText(MControl& control, MDrawer& drawer, const C
     MContentDataRef copy = *control.captionContent;
     MContentData& content = copy.MakeUnique();
     content.font = caption.font;
-    content.SetTextColor(colour);
+    content.SetTextColor(color);
     content.alignment = MAlignment::LeftCenter;
     content.Draw(drawer, caption.centerText ? CenterText(free, bar, content.GetMinimalSize(drawer).width) : free);
   } else {
     MFont& font = *GetFont(caption.font);
     const MRect rect = caption.centerText ? CenterText(free, bar, font.GetTextWidth(control.caption)) : free;
     drawer.AlignedTextOut(font, rect, CutToWidth(font, control.caption, free.Width()), MTextMiddle | MTextSingleLine,
-                          colour, caption.textOp);
+                          color, caption.textOp);
   }
 }

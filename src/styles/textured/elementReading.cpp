@@ -2,9 +2,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "graphics/ParseIdentifier.h"
 #include "styles/keys.h"
 #include "styles/textured/Element.h"
-#include "graphics/ParseIdentifier.h"
 
 namespace {
 
@@ -81,13 +81,13 @@ void ForEachTint(const MTextureKeys& keys, const MBaseStyle& style, Apply apply)
   }
 }
 
-void TintColor(MColor& colour, MColor tint, bool withSaturation) {
+void TintColor(MColor& color, MColor tint, bool withSaturation) {
   uint8_t hue, saturation, value, tintHue, tintSaturation, tintValue;
-  colour.ToHSV(hue, saturation, value);
+  color.ToHSV(hue, saturation, value);
   tint.ToHSV(tintHue, tintSaturation, tintValue);
   tint.FromHSV(tintHue, withSaturation ? tintSaturation : saturation, value);
   for (const auto channel : {&MColor::red, &MColor::green, &MColor::blue}) {
-    colour.*channel = static_cast<uint8_t>((tint.*channel * tint.alpha + colour.*channel * (255 - tint.alpha)) >> 8);
+    color.*channel = static_cast<uint8_t>((tint.*channel * tint.alpha + color.*channel * (255 - tint.alpha)) >> 8);
   }
 }
 

@@ -24,11 +24,11 @@ uint8_t GetPartState(MDrawer& drawer, bool enabled) {
 }
 
 void DrawResizeGrip(MDrawer& drawer, const MRect& window) {
-  const MColor colour = drawer.GetColor(MStdColor::Shape).Faded(180);
+  const MColor color = drawer.GetColor(MStdColor::Shape).Faded(180);
   const int32_t x = window.right - 2, y = window.bottom - 2;
   MList<MPoint> corners;
   for (const MPoint corner : {MPoint{x - 4, y}, MPoint{x, y}, MPoint{x, y - 4}}) corners.Append(corner);
-  drawer.FillPolygon(corners, colour, MColorOp::Alphablend);
+  drawer.FillPolygon(corners, color, MColorOp::Alphablend);
 }
 
 void DrawScrollBar(const MTexturedStyle::ScrollBarSection& section, MControl& control, MDrawer& drawer, uint8_t state) {

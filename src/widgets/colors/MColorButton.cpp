@@ -6,11 +6,11 @@
 #include "widgets/buttons/buttonRows.h"
 #include "widgets/colors/MColorEditor.h"
 
-MColorButton::MColorButton(MControl* parentControl, const MString& buttonName, const MValueRef<MColor>& colour)
-    : MButton(parentControl, buttonName), m_color(colour) {}
+MColorButton::MColorButton(MControl* parentControl, const MString& buttonName, const MValueRef<MColor>& color)
+    : MButton(parentControl, buttonName), m_color(color) {}
 
-void MColorButton::SetColor(const MValueRef<MColor>& colour) {
-  if (m_color.Bind(colour)) Invalidate();
+void MColorButton::SetColor(const MValueRef<MColor>& color) {
+  if (m_color.Bind(color)) Invalidate();
 }
 
 void MColorButton::Paint(MDrawer& drawer) {
@@ -44,8 +44,8 @@ void MColorButton::LoadState(MXMLItem& state) {
 // --- MColorSelectButton
 
 MColorSelectButton::MColorSelectButton(MControl* parentControl, const MString& buttonName,
-                                       const MValueRef<MColor>& colour)
-    : MColorButton(parentControl, buttonName, colour) {
+                                       const MValueRef<MColor>& color)
+    : MColorButton(parentControl, buttonName, color) {
   clickEvent.Connect(this, [this] { SelectColor(); });
 }
 
@@ -63,7 +63,7 @@ void MColorSelectButton::SelectColor() {
   if (alive) Change(isAccepted ? editor.GetRGBColor() : before);
 }
 
-void MColorSelectButton::Change(MColor colour) {
-  SetColor(colour);
+void MColorSelectButton::Change(MColor color) {
+  SetColor(color);
   PostChangeEvent();
 }

@@ -9,11 +9,11 @@
 class MColorButton : public MButton {
  public:
   // A variable must outlive the button.
-  MColorButton(MControl* parentControl, const MString& buttonName, const MValueRef<MColor>& colour = {});
+  MColorButton(MControl* parentControl, const MString& buttonName, const MValueRef<MColor>& color = {});
 
   MColor GetShownColor() const { return m_color.Get(); }
   // Takes a colour, or another variable; posts nothing.
-  void SetColor(const MValueRef<MColor>& colour);
+  void SetColor(const MValueRef<MColor>& color);
 
   void LoadFromXML(MXMLItem& element) override;
   MSize GetMinimalContentSize() override { return {ScaleX(32), ScaleY(16)}; }
@@ -27,9 +27,9 @@ class MColorButton : public MButton {
 
 class MColorSelectButton : public MColorButton {
  public:
-  MColorSelectButton(MControl* parentControl, const MString& buttonName, const MValueRef<MColor>& colour = {});
+  MColorSelectButton(MControl* parentControl, const MString& buttonName, const MValueRef<MColor>& color = {});
 
  private:
   void SelectColor();
-  void Change(MColor colour);
+  void Change(MColor color);
 };

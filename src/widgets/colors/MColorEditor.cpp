@@ -35,9 +35,9 @@ constexpr std::pair<const char*, MHueSaturationValue::Component> kHSVRows[] = {
     {"Value", MHueSaturationValue::Value}};
 
 MColor ParseColor(const MString& text) {
-  MColor colour;
-  colour.FromHexText(text);
-  return colour;
+  MColor color;
+  color.FromHexText(text);
+  return color;
 }
 
 bool IsCompleteColorText(const MString& text) {
@@ -51,8 +51,8 @@ bool IsCompleteColorText(const MString& text) {
 
 // --- Building
 
-MColorEditor::MColorEditor(MControl* parentControl, const MString& editorName, const MValueRef<MColor>& colour)
-    : MPanel(parentControl, editorName, Framed), m_color(colour) {
+MColorEditor::MColorEditor(MControl* parentControl, const MString& editorName, const MValueRef<MColor>& color)
+    : MPanel(parentControl, editorName, Framed), m_color(color) {
   flags.saveSubControlState = false;
   CreateCaptionButtons();
   CreatePalette();
@@ -88,11 +88,11 @@ void MColorEditor::CreateCaptionButtons() {
 
 void MColorEditor::CreatePalette() {
   MLayout& grid = AddLayout<MLayoutGrid>(kPaletteColumns);
-  for (const MColor colour : kPalette) {
-    auto& button = grid.Add<MColorButton>("", colour);
+  for (const MColor color : kPalette) {
+    auto& button = grid.Add<MColorButton>("", color);
     button.SetHelpText(Translate("<name>Palette</name> contains usual colors. Click one to take it."));
-    button.flags.listedInParentHelp = colour == kPalette[0];
-    button.clickEvent.Connect(this, [this, colour] { Change(colour); });
+    button.flags.listedInParentHelp = color == kPalette[0];
+    button.clickEvent.Connect(this, [this, color] { Change(color); });
   }
 }
 
@@ -102,9 +102,9 @@ void MColorEditor::CreateRGBRows(MLayout& grid) {
     m_trackers.Bind(
         AddTracker(grid, text), [this, part = member] { return GetRGBColor().*part; },
         [this, part = member](uint8_t number) {
-          MColor colour = GetRGBColor();
-          colour.*part = number;
-          Change(colour);
+          MColor color = GetRGBColor();
+          color.*part = number;
+          Change(color);
         });
   }
 }
@@ -136,8 +136,8 @@ MTracker& MColorEditor::AddTracker(MLayout& grid, const MString& trackerName) {
 
 // --- The colour
 
-void MColorEditor::SetColor(const MValueRef<MColor>& colour) {
-  m_color.Bind(colour);
+void MColorEditor::SetColor(const MValueRef<MColor>& color) {
+  m_color.Bind(color);
   ShowColor();
   m_field->SetColor(m_hsv);
 }
@@ -150,8 +150,8 @@ void MColorEditor::ShowColor() {
   Invalidate();
 }
 
-void MColorEditor::Change(MColor colour) {
-  SetColor(colour);
+void MColorEditor::Change(MColor color) {
+  SetColor(color);
   PostChangeEvent();
 }
 

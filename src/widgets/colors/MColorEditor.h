@@ -14,11 +14,11 @@ class MTracker;
 class MColorEditor : public MPanel {
  public:
   // A variable is edited in place, and must outlive the editor.
-  MColorEditor(MControl* parentControl, const MString& editorName, const MValueRef<MColor>& colour = {});
+  MColorEditor(MControl* parentControl, const MString& editorName, const MValueRef<MColor>& color = {});
 
   MColor GetRGBColor() const { return m_color.Get(); }
   // Takes a colour, or another variable; posts nothing.
-  void SetColor(const MValueRef<MColor>& colour);
+  void SetColor(const MValueRef<MColor>& color);
 
   // Both do nothing when they fail.
   void CopyToClipboard();
@@ -38,7 +38,7 @@ class MColorEditor : public MPanel {
   MTracker& AddTracker(MLayout& grid, const MString& trackerName);
 
   void ShowColor();
-  void Change(MColor colour);
+  void Change(MColor color);
   void OnFieldChange();
   void OnHexEdited();
 

@@ -19,14 +19,14 @@ uint8_t ToPart(int32_t number) { return static_cast<uint8_t>(std::clamp(number, 
 }  // namespace
 
 MColor MHueSaturationValue::ToColor(uint8_t alpha) const {
-  MColor colour(0, 0, 0, alpha);
-  colour.FromHSV(parts[Hue], parts[Saturation], parts[Value]);
-  return colour;
+  MColor color(0, 0, 0, alpha);
+  color.FromHSV(parts[Hue], parts[Saturation], parts[Value]);
+  return color;
 }
 
-void MHueSaturationValue::Follow(MColor colour) {
+void MHueSaturationValue::Follow(MColor color) {
   uint8_t hue, saturation;
-  colour.ToHSV(hue, saturation, parts[Value]);
+  color.ToHSV(hue, saturation, parts[Value]);
   if (parts[Value] == 0) return;
   parts[Saturation] = saturation;
   if (saturation != 0) parts[Hue] = hue;
@@ -39,8 +39,8 @@ MColorEditorField::MColorEditorField(MControl* parentControl, const MString& fie
   SetColor(m_color);
 }
 
-void MColorEditorField::SetColor(const MHueSaturationValue& colour) {
-  m_color = colour;
+void MColorEditorField::SetColor(const MHueSaturationValue& color) {
+  m_color = color;
   RenderStrip();
   RenderField();
   Invalidate();

@@ -12,7 +12,7 @@ struct MHueSaturationValue {
 
   MColor ToColor(uint8_t alpha = 255) const;
   // Keeps what the colour leaves open: the hue for grey, and the saturation too for black.
-  void Follow(MColor colour);
+  void Follow(MColor color);
 
   std::array<uint8_t, 3> parts = {0, 128, 128};
 };
@@ -24,7 +24,7 @@ class MColorEditorField : public MControl {
   MColorEditorField(MControl* parentControl, const MString& fieldName);
 
   const MHueSaturationValue& GetChosenColor() const { return m_color; }
-  void SetColor(const MHueSaturationValue& colour);
+  void SetColor(const MHueSaturationValue& color);
   // What the strip shows.
   Component GetMode() const { return m_mode; }
   void SetMode(Component mode);

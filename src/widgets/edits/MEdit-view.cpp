@@ -168,17 +168,17 @@ void MEdit::Paint(MDrawer& drawer) {
 
 void MEdit::PaintLine(MDrawer& drawer, const MString& shown, Range line, MRect rect, bool withCaret) {
   MFont& textFont = *drawer.GetFont(MDrawer::kControlFont);
-  const MColor colour = GetColor(MStdColor::Text);
+  const MColor color = GetColor(MStdColor::Text);
   if (m_isCentered) rect.left += std::max((rect.Width() - WidthOf(textFont, shown, line)) / 2, 0);
   const auto xAt = [&](int32_t position) {
     return rect.left + WidthOf(textFont, shown, {line.start, std::clamp(position, line.start, line.end)});
   };
 
-  drawer.AlignedTextOut(textFont, rect, Cut(shown, line), MTextMiddle | MTextSingleLine, colour, MColorOp::Alphablend);
+  drawer.AlignedTextOut(textFont, rect, Cut(shown, line), MTextMiddle | MTextSingleLine, color, MColorOp::Alphablend);
   const Range selection = GetSelection();
   const MRect marked = {xAt(selection.start), rect.top, xAt(selection.end) - 1, rect.bottom};
-  if (!marked.IsEmpty()) drawer.FillRectangle(marked, colour, MColorOp::Invert);
-  if (withCaret && m_isCaretOn) drawer.DrawVerticalLine(xAt(m_cursor), rect.top, rect.bottom, colour, MColorOp::Invert);
+  if (!marked.IsEmpty()) drawer.FillRectangle(marked, color, MColorOp::Invert);
+  if (withCaret && m_isCaretOn) drawer.DrawVerticalLine(xAt(m_cursor), rect.top, rect.bottom, color, MColorOp::Invert);
 }
 
 void MEdit::ShowCaret(bool hasFocus) {

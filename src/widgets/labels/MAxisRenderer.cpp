@@ -17,11 +17,11 @@ MRect GetTickRect(const MRect& strip, bool horizontal, int32_t pixel, const MAxi
 void MAxisRenderer::Draw(MDrawer& drawer, const MRect& strip, MOrientation orientation,
                          const MAxisParameters& parameters) {
   const bool horizontal = orientation == MOrientation::Horizontal;
-  const MColor tickColour = drawer.GetColor(MStdColor::Shape).Faded(128);
+  const MColor tickColor = drawer.GetColor(MStdColor::Shape).Faded(128);
   const MAxisRenderResult result = Render(drawer, strip, orientation, parameters, 0, 1);
   for (MAxisLabel* label : result.labels) {
     if (parameters.ticks) {
-      drawer.FillRectangle(GetTickRect(strip, horizontal, static_cast<int32_t>(label->pixel), parameters), tickColour,
+      drawer.FillRectangle(GetTickRect(strip, horizontal, static_cast<int32_t>(label->pixel), parameters), tickColor,
                            MColorOp::Alphablend);
     }
     if (!horizontal && !parameters.mirrored) label->content.MakeUnique().alignment = MAlignment::RightCenter;

@@ -5,17 +5,17 @@ namespace {
 constexpr MColor kWhite(255, 255, 255);
 
 MColor Resolve(MDrawer& drawer, const MPanelGradient::Shade& shade) {
-  MColor colour = drawer.GetColor(shade.color);
-  for (uint8_t* part : {&colour.red, &colour.green, &colour.blue}) {
+  MColor color = drawer.GetColor(shade.color);
+  for (uint8_t* part : {&color.red, &color.green, &color.blue}) {
     *part = static_cast<uint8_t>(std::clamp(*part * shade.brightness, 0.0f, 255.0f));
   }
-  return colour;
+  return color;
 }
 
 MColor ResolveFill(MDrawer& drawer, MColor own, const MPanelGradient::Shade& shade) {
-  MColor colour = own.alpha != 0 ? own : Resolve(drawer, shade);
-  colour.alpha = 255;
-  return colour;
+  MColor color = own.alpha != 0 ? own : Resolve(drawer, shade);
+  color.alpha = 255;
+  return color;
 }
 
 // Answers the thickness of what it has drawn.

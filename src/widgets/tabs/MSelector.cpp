@@ -74,19 +74,19 @@ MRect MSelector::GetItemRect(int32_t index) const {
 }
 
 void MSelector::Paint(MDrawer& drawer) {
-  const MColor colour = GetColor(MStdColor::Shape);
-  if (alwaysTinted || IsFocused()) drawer.FillRectangle(clientRect, colour.Faded(kTintOpacity), MColorOp::Alphablend);
+  const MColor color = GetColor(MStdColor::Shape);
+  if (alwaysTinted || IsFocused()) drawer.FillRectangle(clientRect, color.Faded(kTintOpacity), MColorOp::Alphablend);
 
   for (int32_t i = 0; i < GetItemCount(); ++i) {
     const MRect cell = GetItemRect(i);
     const bool isSelected = i == GetSelection();
     if (gradientHighlight && isSelected) {
-      drawer.FillRectangleGradientMirrored(cell, colour, ShiftBrightness(colour, kGradientDepth), MGradient::Down,
+      drawer.FillRectangleGradientMirrored(cell, color, ShiftBrightness(color, kGradientDepth), MGradient::Down,
                                            MColorOp::Alphablend);
       flags.temporaryInversion = true;
     } else if (!gradientHighlight && (isSelected || i == m_hoveredItem)) {
       const MColor tint =
-          isSelected ? GetColor(MStdColor::Highlight).Faded(kSelectedOpacity) : colour.Faded(kHoveredOpacity);
+          isSelected ? GetColor(MStdColor::Highlight).Faded(kSelectedOpacity) : color.Faded(kHoveredOpacity);
       drawer.FillRectangle(cell, tint, MColorOp::Alphablend);
     }
     m_items[i]->Draw(drawer, cell);

@@ -25,17 +25,17 @@ void MArrowSlider::Paint(MDrawer& drawer) {
   const auto offset = [position](int32_t length) { return static_cast<int32_t>(RoundHalfUp(position * length)); };
   const int32_t x = area.left + offset(area.right - area.left);
   const int32_t y = area.bottom - offset(area.bottom - area.top);
-  const MColor colour = drawer.GetColor(drawer.GetState() & MDrawHighlighted ? MStdColor::Highlight : MStdColor::Shape);
+  const MColor color = drawer.GetColor(drawer.GetState() & MDrawHighlighted ? MStdColor::Highlight : MStdColor::Shape);
 
   // Line by line from the tip, which keeps so small a shape sharp.
   const int32_t size = IsVertical() ? ScaleX(kArrowSize) : ScaleY(kArrowSize);
   for (int32_t i = 0; i < size; ++i) {
     if (IsVertical()) {
       const int32_t column = orientation == Orientation::Left ? area.left + i : area.right - i;
-      drawer.DrawVerticalLine(column, y - i, y + i, colour, MColorOp::Alphablend);
+      drawer.DrawVerticalLine(column, y - i, y + i, color, MColorOp::Alphablend);
     } else {
       const int32_t row = orientation == Orientation::Up ? area.top + i : area.bottom - i;
-      drawer.DrawHorizontalLine(x - i, x + i, row, colour, MColorOp::Alphablend);
+      drawer.DrawHorizontalLine(x - i, x + i, row, color, MColorOp::Alphablend);
     }
   }
 }

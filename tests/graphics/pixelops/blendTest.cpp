@@ -10,7 +10,7 @@
 namespace {
 
 // Mostly any value, often one at which something changes.
-MColor AnyColour(std::mt19937& random) {
+MColor AnyColor(std::mt19937& random) {
   const auto part = [&] {
     constexpr uint8_t kEdges[] = {0, 1, 126, 127, 128, 254, 255};
     const uint32_t number = random();
@@ -27,16 +27,16 @@ TEST(Blend, FollowsItsRulesInEveryOperation) {
       MColor below[kRow], drawn[kRow], pixels[kRow], one[kRow], many[kRow];
       uint8_t coverage[kRow];
       for (int32_t k = 0; k < kRow; ++k) {
-        below[k] = AnyColour(random);
-        drawn[k] = AnyColour(random);
-        coverage[k] = AnyColour(random).red;
+        below[k] = AnyColor(random);
+        drawn[k] = AnyColor(random);
+        coverage[k] = AnyColor(random).red;
       }
       std::copy_n(below, kRow, pixels);
       std::copy_n(below, kRow, one);
       std::copy_n(below, kRow, many);
       BlendPixels<op>(pixels, drawn, kRow, coverage[0]);
-      BlendColour<op>(one, kRow, drawn[0], coverage[0]);
-      BlendColour<op>(many, kRow, drawn[0], coverage);
+      BlendColor<op>(one, kRow, drawn[0], coverage[0]);
+      BlendColor<op>(many, kRow, drawn[0], coverage);
       for (int32_t k = 0; k < kRow; ++k) {
         ASSERT_EQ(pixels[k], BlendPlainly(op, below[k], drawn[k], coverage[0])) << below[k] << " " << drawn[k];
         ASSERT_EQ(one[k], BlendPlainly(op, below[k], drawn[0], coverage[0])) << below[k] << " " << drawn[0];
@@ -48,10 +48,10 @@ TEST(Blend, FollowsItsRulesInEveryOperation) {
 
 // The rules themselves, by what they once gave.
 TEST(Blend, GivesWhatDrawingsRelyOn) {
-  const auto blend = [](MColorOp op, MColor below, MColor colour, uint8_t coverage) {
+  const auto blend = [](MColorOp op, MColor below, MColor color, uint8_t coverage) {
     MBitmap bitmap(3, 2);
     bitmap.Fill(below);
-    WithColorOp(op, [&](auto op) { colour.BlendPixel<op>(bitmap, 1, 1, coverage); });
+    WithColorOp(op, [&](auto op) { color.BlendPixel<op>(bitmap, 1, 1, coverage); });
     EXPECT_EQ(bitmap.GetPixel(0, 1), below);
     EXPECT_EQ(bitmap.GetPixel(2, 1), below);
     return bitmap.GetPixel(1, 1);

@@ -32,8 +32,8 @@ MBitmap WithPalette(const MBitmap& bitmap) {
   MPixelImage image;
   image.SetSize(bitmap.GetWidth(), bitmap.GetHeight(), true);
   for (int32_t i = 0; i < image.width * image.height; ++i) {
-    const MColor colour = bitmap.GetRow(0)[i];
-    image.palette[i] = {colour.blue, colour.green, colour.red, colour.alpha};
+    const MColor color = bitmap.GetRow(0)[i];
+    image.palette[i] = {color.blue, color.green, color.red, color.alpha};
     image.pixels[i] = static_cast<uint8_t>(i);
   }
   ByteStream file;

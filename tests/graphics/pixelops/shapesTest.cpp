@@ -30,9 +30,9 @@ struct Shape {
   std::function<void(MBitmap&, MColorOp, MColor)> draw;
 };
 
-#define SHAPE(call)                                                                                   \
-  Shape {                                                                                             \
-#call, [](MBitmap & b, MColorOp op, MColor colour) { WithColorOp(op, [&](auto op) { b.call; }); } \
+#define SHAPE(call)                                                                                  \
+  Shape {                                                                                            \
+#call, [](MBitmap & b, MColorOp op, MColor color) { WithColorOp(op, [&](auto op) { b.call; }); } \
   }
 
 // The coverage of the pixel, or kNothing.
@@ -70,16 +70,16 @@ int Visits(const Shape& shape, int32_t x, int32_t y) {
 }
 
 const Shape kShapes[] = {
-    SHAPE(FillRectangle<op>({3, 5, 20, 9}, colour)),
-    SHAPE(RectangleOutline<op>({3, 5, 20, 9}, colour)),
-    SHAPE(HLine<op>(25, 7, 2, colour)),
-    SHAPE(VLine<op>(7, 25, 2, colour)),
-    SHAPE(DrawLine<op>({2, 3}, {29, 14}, colour)),
-    SHAPE(DrawLine<op>({14, 29}, {3, 2}, colour)),
-    SHAPE(CircleOutline<op>({15, 16}, 9, colour)),
-    SHAPE(FillCircle<op>({15, 16}, 9, colour)),
-    SHAPE(RoundRectangle<op>({2, 3, 27, 20}, 6, colour)),
-    SHAPE(FillRoundRectangle<op>({2, 3, 27, 20}, 6, colour)),
+    SHAPE(FillRectangle<op>({3, 5, 20, 9}, color)),
+    SHAPE(RectangleOutline<op>({3, 5, 20, 9}, color)),
+    SHAPE(HLine<op>(25, 7, 2, color)),
+    SHAPE(VLine<op>(7, 25, 2, color)),
+    SHAPE(DrawLine<op>({2, 3}, {29, 14}, color)),
+    SHAPE(DrawLine<op>({14, 29}, {3, 2}, color)),
+    SHAPE(CircleOutline<op>({15, 16}, 9, color)),
+    SHAPE(FillCircle<op>({15, 16}, 9, color)),
+    SHAPE(RoundRectangle<op>({2, 3, 27, 20}, 6, color)),
+    SHAPE(FillRoundRectangle<op>({2, 3, 27, 20}, 6, color)),
 };
 
 // --- All routines
@@ -91,19 +91,19 @@ TEST(Shapes, FollowTheRulesOfEveryOperation) {
     const uint32_t bits = random();
     below.GetRow(0)[i] = MColor(bits & 255, bits >> 8 & 255, bits >> 16 & 255, i % 3 ? bits >> 24 : 0);
   }
-  const MColor colour(200, 30, 90, 170);
+  const MColor color(200, 30, 90, 170);
   for (const Shape& shape : kShapes) {
     SCOPED_TRACE(shape.name);
     const Coverage coverage(shape);
     EXPECT_GT(coverage.Count(), 15);
     for (int op = 0; op <= 17; ++op) {
       MBitmap bitmap = below;
-      shape.draw(bitmap, MColorOp(op), colour);
+      shape.draw(bitmap, MColorOp(op), color);
       for (int32_t y = 0; y < kSize; ++y) {
         for (int32_t x = 0; x < kSize; ++x) {
           const bool isDrawn = coverage.At(x, y) != kNothing && op >= 1 && op <= 16;
           ASSERT_EQ(bitmap.GetPixel(x, y),
-                    isDrawn ? BlendPlainly(MColorOp(op), below.GetPixel(x, y), colour, coverage.At(x, y))
+                    isDrawn ? BlendPlainly(MColorOp(op), below.GetPixel(x, y), color, coverage.At(x, y))
                             : below.GetPixel(x, y))
               << "operation " << op << " at " << x << ", " << y;
         }
@@ -170,11 +170,11 @@ TEST(Shapes, SurviveAnyCoordinates) {
 // --- Rectangles
 
 TEST(Shapes, OutlineRectangles) {
-  EXPECT_EQ(Coverage(SHAPE(RectangleOutline<op>({2, 2, 6, 5}, colour))).Count(), 14);
+  EXPECT_EQ(Coverage(SHAPE(RectangleOutline<op>({2, 2, 6, 5}, color))).Count(), 14);
   // A flat one has no sides: nothing is drawn above and below it.
-  EXPECT_EQ(Coverage(SHAPE(RectangleOutline<op>({2, 7, 6, 7}, colour))).Count(), 5);
-  EXPECT_EQ(Coverage(SHAPE(RectangleOutline<op>({2, 7, 6, 8}, colour))).Count(), 10);
-  const Shape narrow = SHAPE(RectangleOutline<op>({4, 1, 4, 6}, colour));
+  EXPECT_EQ(Coverage(SHAPE(RectangleOutline<op>({2, 7, 6, 7}, color))).Count(), 5);
+  EXPECT_EQ(Coverage(SHAPE(RectangleOutline<op>({2, 7, 6, 8}, color))).Count(), 10);
+  const Shape narrow = SHAPE(RectangleOutline<op>({4, 1, 4, 6}, color));
   EXPECT_EQ(Visits(narrow, 4, 1), 1);
   EXPECT_EQ(Visits(narrow, 4, 2), 2);
 }
@@ -196,7 +196,7 @@ TEST(Shapes, ShareTheCoverageOfLines) {
     for (const bool isBack : {false, true}) {
       const MPoint a = isBack ? c.to : MPoint(), b = isBack ? MPoint() : c.to;
       const Shape line = {
-          "line", [&](MBitmap& bitmap, MColorOp, MColor colour) { bitmap.DrawLine<MColorOp::Copy>(a, b, colour); }};
+          "line", [&](MBitmap& bitmap, MColorOp, MColor color) { bitmap.DrawLine<MColorOp::Copy>(a, b, color); }};
       const Coverage coverage(line);
       for (size_t y = 0; y < 5; ++y)
         EXPECT_EQ(coverage.Row(y), y < c.rows.size() ? c.rows[y] : Line()) << c.to.x << c.to.y;
@@ -205,26 +205,26 @@ TEST(Shapes, ShareTheCoverageOfLines) {
 }
 
 TEST(Shapes, CutLinesWhereTheyCross) {
-  const Coverage crossing(SHAPE(DrawLine<op>({4, 0}, {6, 10}, colour)), {5, 0, 5, 31});
+  const Coverage crossing(SHAPE(DrawLine<op>({4, 0}, {6, 10}, color)), {5, 0, 5, 31});
   EXPECT_EQ(crossing.Count(), 1);
   EXPECT_EQ(crossing.At(5, 5), 255);
   // Points of a graph that is zoomed in.
-  const Coverage far(SHAPE(DrawLine<op>({-1'000'000, -999'995}, {1'000'000, 1'000'005}, colour)));
+  const Coverage far(SHAPE(DrawLine<op>({-1'000'000, -999'995}, {1'000'000, 1'000'005}, color)));
   EXPECT_EQ(far.Count(), 27);
   EXPECT_EQ(far.At(10, 15), 255);
 }
 
 TEST(Shapes, DrawLinesFromThePen) {
-  const Shape lines = {"lines", [](MBitmap& bitmap, MColorOp, MColor colour) {
+  const Shape lines = {"lines", [](MBitmap& bitmap, MColorOp, MColor color) {
                          MList<MPoint> points;
-                         bitmap.PolyLine<MColorOp::AddAndOverflow>(points, colour);
+                         bitmap.PolyLine<MColorOp::AddAndOverflow>(points, color);
                          for (const MPoint point : {MPoint(0, 0), MPoint(0, 0), MPoint(4, 0), MPoint(4, 3)})
                            points.Append(point);
-                         bitmap.PolyLine<MColorOp::AddAndOverflow>(points, colour);
-                         bitmap.LineTo<MColorOp::AddAndOverflow>({4, 3}, colour);
-                         bitmap.LineTo<MColorOp::AddAndOverflow>({500, 3}, colour);
-                         bitmap.LineTo<MColorOp::AddAndOverflow>({500, 9}, colour);
-                         bitmap.LineTo<MColorOp::AddAndOverflow>({31, 9}, colour);
+                         bitmap.PolyLine<MColorOp::AddAndOverflow>(points, color);
+                         bitmap.LineTo<MColorOp::AddAndOverflow>({4, 3}, color);
+                         bitmap.LineTo<MColorOp::AddAndOverflow>({500, 3}, color);
+                         bitmap.LineTo<MColorOp::AddAndOverflow>({500, 9}, color);
+                         bitmap.LineTo<MColorOp::AddAndOverflow>({31, 9}, color);
                        }};
   EXPECT_EQ(Visits(lines, 0, 0), 1);
   EXPECT_EQ(Visits(lines, 4, 0), 2);
@@ -235,10 +235,10 @@ TEST(Shapes, DrawLinesFromThePen) {
 
 TEST(Shapes, DrawLinesBetweenPixels) {
   const auto draw = [](MPointD a, MPointD b) {
-    return Coverage({"line", [=](MBitmap& bitmap, MColorOp, MColor colour) {
+    return Coverage({"line", [=](MBitmap& bitmap, MColorOp, MColor color) {
                        bitmap.MoveToD(a);
-                       bitmap.LineToD<MColorOp::Copy>(b, colour);
-                       bitmap.LineToD<MColorOp::Copy>(b, colour);  // no way to go
+                       bitmap.LineToD<MColorOp::Copy>(b, color);
+                       bitmap.LineToD<MColorOp::Copy>(b, color);  // no way to go
                      }});
   };
   EXPECT_THAT(draw({2, 3}, {6, 3}).Row(3, 2), ElementsAre(255, 255, 255, 255, 255));
@@ -254,12 +254,12 @@ TEST(Shapes, DrawLinesBetweenPixels) {
   for (int32_t y = 0; y < 12; ++y) EXPECT_EQ(steep.Row(y), back.Row(y));
   EXPECT_EQ(draw({2, 15}, {2.01, 0}).At(2, 0), 253);
 
-  const Shape dot = SHAPE(DrawLineD<op>({2.5, 3.5}, {2.5, 3.5}, colour));
+  const Shape dot = SHAPE(DrawLineD<op>({2.5, 3.5}, {2.5, 3.5}, color));
   EXPECT_THAT(Coverage(dot).Row(3, 2), ElementsAre(64, 64));
   EXPECT_THAT(Coverage(dot).Row(4, 2), ElementsAre(63, 63));
   EXPECT_EQ(Coverage(dot, {2, 0, 2, 31}).Count(), 0);  // too narrow
   // Only one end touches the clip rectangle, and rounding turns the rest of the line round.
-  const Shape touching = SHAPE(DrawLineD<op>({69, 4}, {6.5, 6}, colour));
+  const Shape touching = SHAPE(DrawLineD<op>({69, 4}, {6.5, 6}, color));
   EXPECT_THAT(Coverage(touching, {2, 6, 29, 29}).Row(6, 6), ElementsAre(128, 127));
 }
 
@@ -281,8 +281,8 @@ TEST(Shapes, DrawPatternLines) {
 TEST(Shapes, DrawCircles) {
   // Rows of the lower right quarter, from the centre on.
   const auto draw = [](int32_t radius) {
-    return Coverage({"circle", [=](MBitmap& bitmap, MColorOp, MColor colour) {
-                       bitmap.CircleOutline<MColorOp::Copy>({15, 15}, radius, colour);
+    return Coverage({"circle", [=](MBitmap& bitmap, MColorOp, MColor color) {
+                       bitmap.CircleOutline<MColorOp::Copy>({15, 15}, radius, color);
                      }});
   };
   EXPECT_EQ(draw(1).Count(), 8);
@@ -299,14 +299,14 @@ TEST(Shapes, DrawCircles) {
   EXPECT_THAT(draw(10).Row(22, 20), ElementsAre(kNothing, kNothing, 219, 36));
   for (int32_t y = 0; y < kSize; ++y) EXPECT_EQ(draw(-3).Row(y), draw(3).Row(y));
 
-  EXPECT_EQ(Visits(SHAPE(CircleOutline<op>({15, 15}, 0, colour)), 15, 15), 4);
+  EXPECT_EQ(Visits(SHAPE(CircleOutline<op>({15, 15}, 0, color)), 15, 15), 4);
   EXPECT_EQ(draw(0).Count(), 1);
 }
 
 TEST(Shapes, FillCircles) {
   const auto draw = [](int32_t radius) {
-    return Coverage({"disc", [=](MBitmap& bitmap, MColorOp, MColor colour) {
-                       bitmap.FillCircle<MColorOp::Copy>({15, 15}, radius, colour);
+    return Coverage({"disc", [=](MBitmap& bitmap, MColorOp, MColor color) {
+                       bitmap.FillCircle<MColorOp::Copy>({15, 15}, radius, color);
                      }});
   };
   EXPECT_EQ(draw(1).Count(), 9);
@@ -319,14 +319,14 @@ TEST(Shapes, FillCircles) {
   EXPECT_EQ(draw(0).Count() + draw(-5).Count(), 0);
 
   // The last row that is seen.
-  const Coverage cut(SHAPE(FillCircle<op>({10, 100}, 100, colour)), {0, 0, 31, 1});
+  const Coverage cut(SHAPE(FillCircle<op>({10, 100}, 100, color)), {0, 0, 31, 1});
   EXPECT_EQ(cut.At(25, 1), 221);
   EXPECT_EQ(cut.At(26, 1), 182);
-  EXPECT_EQ(Coverage(SHAPE(FillCircle<op>({10, 100}, 100, colour))).At(25, 1), 255);
+  EXPECT_EQ(Coverage(SHAPE(FillCircle<op>({10, 100}, 100, color))).At(25, 1), 255);
 }
 
 TEST(Shapes, RoundCorners) {
-  const Shape outline = SHAPE(RoundRectangle<op>({0, 0, 12, 10}, 3, colour));
+  const Shape outline = SHAPE(RoundRectangle<op>({0, 0, 12, 10}, 3, color));
   EXPECT_THAT(Coverage(outline).Row(10, 8), ElementsAre(255, 255, 211, 60));
   EXPECT_THAT(Coverage(outline).Row(9, 9), ElementsAre(kNothing, 44, 195, 60));
   EXPECT_THAT(Coverage(outline).Row(8, 9), ElementsAre(kNothing, kNothing, 44, 211));
@@ -335,10 +335,10 @@ TEST(Shapes, RoundCorners) {
 
   // Not more than fits.
   for (int32_t y = 0; y < 6; ++y) {
-    EXPECT_EQ(Coverage(SHAPE(RoundRectangle<op>({0, 0, 9, 5}, 10, colour))).Row(y),
-              Coverage(SHAPE(RoundRectangle<op>({0, 0, 9, 5}, 2, colour))).Row(y));
+    EXPECT_EQ(Coverage(SHAPE(RoundRectangle<op>({0, 0, 9, 5}, 10, color))).Row(y),
+              Coverage(SHAPE(RoundRectangle<op>({0, 0, 9, 5}, 2, color))).Row(y));
   }
-  const Shape square = SHAPE(RoundRectangle<op>({0, 0, 9, 5}, 0, colour));
+  const Shape square = SHAPE(RoundRectangle<op>({0, 0, 9, 5}, 0, color));
   EXPECT_EQ(Coverage(square).Count(), 28);
   EXPECT_EQ(Visits(square, 9, 5), 2);
   EXPECT_EQ(Visits(square, 9, 4), 1);
@@ -346,8 +346,8 @@ TEST(Shapes, RoundCorners) {
 
 TEST(Shapes, FillRoundRectangles) {
   const auto draw = [](int32_t radius, const MRect& rect = {1, 1, 12, 12}) {
-    return Coverage({"rectangle", [=](MBitmap& bitmap, MColorOp, MColor colour) {
-                       bitmap.FillRoundRectangle<MColorOp::Copy>(rect, radius, colour);
+    return Coverage({"rectangle", [=](MBitmap& bitmap, MColorOp, MColor color) {
+                       bitmap.FillRoundRectangle<MColorOp::Copy>(rect, radius, color);
                      }});
   };
   const struct {

@@ -15,7 +15,7 @@ class MRendererTest : public WindowTest {
     outer.controlType = inner.controlType = MControlType::NoBackground;
     empty.posX = 5, empty.posY = 7, empty.sizeX = 200, empty.sizeY = 150;
     inner.posX = 10, inner.posY = 10, inner.sizeX = 130, inner.sizeY = 90;
-    inner.colour = {0, 0, 0, 0};
+    inner.color = {0, 0, 0, 0};
     Open(window);
   }
 
@@ -43,12 +43,12 @@ TEST_F(MRendererTest, ASmallChangeIsPaintedOverTheParentsPixelsWithoutPaintingTh
       *GetBackend().FindWindow(g_Windows->GetWindowSystem().GetNativeWindowHandle(window));
   const int64_t presented = native.presentedPixels;
   const int32_t outerPaints = outer.paints;
-  for (const MColor colour : {MColor(0, 255, 0), MColor(0, 0, 0, 0)}) {
-    inner.colour = colour;
+  for (const MColor color : {MColor(0, 255, 0), MColor(0, 0, 0, 0)}) {
+    inner.color = color;
     inner.InvalidateRect({0, 0, 9, 9});
     Settle();
-    EXPECT_EQ(PixelAt({inner, 9, 9}), colour.alpha ? colour : PixelAt({inner, 10, 10}));
-    EXPECT_NEAR(PixelAt({inner, 10, 10}).red, outer.colour.red, 2);
+    EXPECT_EQ(PixelAt({inner, 9, 9}), color.alpha ? color : PixelAt({inner, 10, 10}));
+    EXPECT_NEAR(PixelAt({inner, 10, 10}).red, outer.color.red, 2);
   }
   EXPECT_EQ(outer.paints, outerPaints);
   EXPECT_EQ(native.presentedPixels - presented, 200);

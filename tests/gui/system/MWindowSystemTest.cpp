@@ -182,15 +182,15 @@ TEST_F(MWindowSystemTest, TheScreenShowsTheBackBufferEvenWhenPaintingThrows) {
   expectSamePixels();
   Resize(window, {400, 300});
   expectSamePixels();
-  EXPECT_EQ(PixelAt(Spot::Across(probe, 1, 1)), probe.colour);
+  EXPECT_EQ(PixelAt(Spot::Across(probe, 1, 1)), probe.color);
 
   probe.throwsInPaint = true;
   probe.Invalidate();
   EXPECT_EQ(system.ProcessMessages(), 1);
   probe.throwsInPaint = false;
-  probe.colour = {1, 2, 3};
+  probe.color = {1, 2, 3};
   probe.Repaint();
-  EXPECT_EQ(PixelAt(probe), probe.colour);
+  EXPECT_EQ(PixelAt(probe), probe.color);
 }
 
 TEST_F(MWindowSystemTest, WhatIsPostedForAControlGoesWithIt) {

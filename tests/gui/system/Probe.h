@@ -19,7 +19,7 @@ class Probe : public MControl {
   }
   void Paint(MDrawer& drawer) override {
     ++paints;
-    drawer.FillRectangle(GetOwnRect(), colour, MColorOp::Alphablend);
+    drawer.FillRectangle(GetOwnRect(), color, MColorOp::Alphablend);
     if (throwsInPaint) throw std::bad_alloc();
   }
   void OnTimer() override { ++ticks; }
@@ -39,7 +39,7 @@ class Probe : public MControl {
 
   std::vector<MSystemEvent> events;
   std::vector<MStringList> drops;
-  MColor colour = {200, 30, 40};
+  MColor color = {200, 30, 40};
   bool throwsInPaint = false;
   int32_t paints = 0;
   int32_t ticks = 0;

@@ -33,9 +33,9 @@ TEST(ClipboardTest, TextGoesOutAsUtf8AndComesInInEitherForm) {
 }
 
 TEST(ClipboardTest, NamedFormatsAreKeptApart) {
-  const uint32_t colour = RegisterClipboardFormatByName("VantorelColor");
+  const uint32_t color = RegisterClipboardFormatByName("VantorelColor");
   const uint32_t band = RegisterClipboardFormatByName("EqBand");
-  EXPECT_EQ(RegisterClipboardFormatByName("VantorelColor"), colour);
+  EXPECT_EQ(RegisterClipboardFormatByName("VantorelColor"), color);
   MXMLItem item, pasted;
   item.name = "band";
   EXPECT_TRUE(FailsWith("Error opening system clipboard. ", [&] { SaveXMLItemToClipboard(band, item); }));
@@ -43,7 +43,7 @@ TEST(ClipboardTest, NamedFormatsAreKeptApart) {
   MemoryBackend desktop;
   SaveXMLItemToClipboard(band, item);
   EXPECT_THAT(*desktop.ReadClipboard("EqBand"), testing::EndsWith("<band/>\n"));
-  EXPECT_TRUE(FailsWith("No data present in clipboard. ", [&] { LoadXMLItemFromClipboard(colour, pasted); }));
+  EXPECT_TRUE(FailsWith("No data present in clipboard. ", [&] { LoadXMLItemFromClipboard(color, pasted); }));
   LoadXMLItemFromClipboard(band, pasted);
   EXPECT_EQ(pasted.GetName(), MString("band"));
 

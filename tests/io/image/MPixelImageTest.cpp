@@ -12,18 +12,18 @@
 namespace {
 
 using testing::ElementsAre;
-using Colour = MPixelImage::Colour;
+using Color = MPixelImage::Color;
 
-constexpr Colour kBlack = {0, 0, 0, 255}, kWhite = {255, 255, 255, 255}, kRed = {0, 0, 255, 255};
+constexpr Color kBlack = {0, 0, 0, 255}, kWhite = {255, 255, 255, 255}, kRed = {0, 0, 255, 255};
 
 // The colours of one row, whether they stand there or in the palette.
-std::vector<Colour> Row(const MPixelImage& image, int32_t y) {
-  std::vector<Colour> colours;
+std::vector<Color> Row(const MPixelImage& image, int32_t y) {
+  std::vector<Color> colors;
   for (int32_t x = 0; x < image.width; ++x) {
     const uint8_t* pixel = image.Row(y) + x * (image.isIndexed ? 1 : 4);
-    colours.push_back(image.isIndexed ? image.palette[*pixel] : Colour{pixel[0], pixel[1], pixel[2], pixel[3]});
+    colors.push_back(image.isIndexed ? image.palette[*pixel] : Color{pixel[0], pixel[1], pixel[2], pixel[3]});
   }
-  return colours;
+  return colors;
 }
 
 void LoadPNG(MPixelImage& image, const std::string& file) {
@@ -173,7 +173,7 @@ TEST(TgaImages, PixelsOfEveryWidth) {
   const struct {
     int bits;
     std::string pixels;
-    Colour first, second;
+    Color first, second;
   } cases[] = {
       {8, "\x07\xFF", {7, 7, 7, 255}, kWhite},
       {16, Bytes().Little16(0xFFFF).Little16(0x001F), {248, 248, 248, 128}, {248, 0, 0, 0}},

@@ -205,7 +205,7 @@ TEST_F(AnalyzerTest, TheWindowLimitsLoadedSettingsAndFollowsAState) {
   });
 }
 
-TEST_F(AnalyzerTest, PresetsRestoreTheSettingsAndTheColours) {
+TEST_F(AnalyzerTest, PresetsRestoreTheSettingsAndTheColors) {
   InSettings([&](MControl& window) {
     auto& settingsWindow = dynamic_cast<MAdvancedSettings&>(window);
     auto& colors = Find<MColorMapEditor>(window, "Colors");

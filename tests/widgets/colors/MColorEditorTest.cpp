@@ -12,8 +12,8 @@ class ColorEditor : public WidgetTest {
   ColorEditor() { Open(window); }
   MString Shown(const char* tracker) { return Find<MTracker>(editor, tracker).GetValue()->ToString(); }
 
-  MColor colour = {255, 128, 0, 200};
-  MColorEditor& editor = column.Add<MColorEditor>("editor", &colour);
+  MColor color = {255, 128, 0, 200};
+  MColorEditor& editor = column.Add<MColorEditor>("editor", &color);
   MControl& field = Find(editor, "field");
   MEdit& hex = Find<MEdit>(editor, "hex");
 };
@@ -22,26 +22,26 @@ TEST_F(ColorEditor, FieldAndStripEditTheVariableAndKeepItsAlpha) {
   const int& changes = Count(editor.changeEvent);
   Click({field, 264, 255});  // the strip's lower end: red
   Drag({field, 100, 100}, {field, 260, -20});
-  EXPECT_EQ(colour, MColor(255, 0, 0, 200));
+  EXPECT_EQ(color, MColor(255, 0, 0, 200));
   EXPECT_EQ(hex.GetText(), "FF0000C8");
   EXPECT_EQ(Shown("Green"), "0");
   EXPECT_GT(changes, 0);
 
   Click(Find(editor, "Valuelabel"));
   Click({field, 280, 127});
-  EXPECT_EQ(colour, MColor(128, 0, 0, 200));
+  EXPECT_EQ(color, MColor(128, 0, 0, 200));
 }
 
 TEST_F(ColorEditor, BlackAndGreyKeepWhatTheyLeaveOpen) {
   const MString hue = Shown("Hue");
   Find<MTracker>(editor, "Value").SetPosition(0);
   Settle();
-  EXPECT_EQ(colour, MColor(0, 0, 0, 200));
+  EXPECT_EQ(color, MColor(0, 0, 0, 200));
   EXPECT_EQ(Shown("Hue"), hue);
   EXPECT_EQ(Shown("Saturation"), "255");
 
   Click(*FindAll<MColorButton>(editor)[0]);
-  EXPECT_EQ(colour, MColor(128, 128, 128));
+  EXPECT_EQ(color, MColor(128, 128, 128));
   EXPECT_EQ(Shown("Hue"), hue);
   EXPECT_EQ(Shown("Saturation"), "0");
 }
@@ -50,11 +50,11 @@ TEST_F(ColorEditor, HexadecimalTextIsTakenWhenItIsComplete) {
   Click(hex);
   hex.SelectAll();
   Type("FF000");
-  EXPECT_EQ(colour, MColor(255, 128, 0, 200));
+  EXPECT_EQ(color, MColor(255, 128, 0, 200));
   Type("0");
   EXPECT_EQ(hex.GetText(), "FF0000FF");
   Type("40");
-  EXPECT_EQ(colour, MColor(255, 0, 0, 64));
+  EXPECT_EQ(color, MColor(255, 0, 0, 64));
 }
 
 TEST_F(ColorEditor, ClipboardCarriesTheAlpha) {
@@ -63,7 +63,7 @@ TEST_F(ColorEditor, ClipboardCarriesTheAlpha) {
   EXPECT_EQ(other.GetRGBColor(), MColor(0, 255, 0));
   editor.CopyToClipboard();
   other.PasteFromClipboard();
-  EXPECT_EQ(other.GetRGBColor(), colour);
+  EXPECT_EQ(other.GetRGBColor(), color);
 
   MXMLItem document;
   LoadXMLItemFromClipboard(RegisterClipboardFormatByName("VantorelColor"), document);
@@ -71,17 +71,17 @@ TEST_F(ColorEditor, ClipboardCarriesTheAlpha) {
 }
 
 TEST_F(WidgetTest, ColorSelectButtonFollowsItsEditorUntilThatIsCancelled) {
-  MColor colour = {10, 20, 30};
-  auto& button = column.Add<MColorSelectButton>("colour", &colour);
+  MColor color = {10, 20, 30};
+  auto& button = column.Add<MColorSelectButton>("colour", &color);
   Open(window);
-  for (const auto& [answer, result] : {std::pair("buttoncancel", colour), {"buttonok", MColor(255, 0, 0)}}) {
+  for (const auto& [answer, result] : {std::pair("buttoncancel", color), {"buttonok", MColor(255, 0, 0)}}) {
     WhenModal([&, name = answer](MControl& editor) {
       Click(*FindAll<MColorButton>(editor)[1]);
-      EXPECT_EQ(colour, MColor(255, 0, 0));
+      EXPECT_EQ(color, MColor(255, 0, 0));
       Click(Find(editor, name));
     });
     Click(button);
-    EXPECT_EQ(colour, result);
+    EXPECT_EQ(color, result);
   }
 }
 

@@ -18,7 +18,7 @@ class StyleConfiguration : public WidgetTest {
   }
 
   MTexturedStyle& style = dynamic_cast<MTexturedStyle&>(window.GetStyle());
-  const MBaseStyle::MainColors colours = style.GetMainColors();
+  const MBaseStyle::MainColors colors = style.GetMainColors();
 };
 
 TEST_F(StyleConfiguration, ChangesApplyAtOnceAndCancelTakesAllBack) {
@@ -39,7 +39,7 @@ TEST_F(StyleConfiguration, ChangesApplyAtOnceAndCancelTakesAllBack) {
   });
   EXPECT_TRUE(style.EditConfiguration(&window));
   EXPECT_EQ(style.GetStyleName(), "Default");
-  EXPECT_EQ(style.GetMainColors(), colours);
+  EXPECT_EQ(style.GetMainColors(), colors);
   EXPECT_EQ(style.GetZoomX(), 1);
   EXPECT_EQ(window.GetWidth(), width);
 
@@ -62,7 +62,7 @@ TEST_F(StyleConfiguration, DefinitionsGoToFilesAndADamagedOneChangesNothing) {
 
     AnswerFileDialog(*this, folder.Path("mine.mrf"));
     Click(Find(dialog, "loaddef"));
-    EXPECT_EQ(Find<MColorButton>(dialog, "maincoloreditor2").GetShownColor(), colours[2]);
+    EXPECT_EQ(Find<MColorButton>(dialog, "maincoloreditor2").GetShownColor(), colors[2]);
     Click(Find(dialog, "ok"));
   });
   EXPECT_TRUE(style.MBaseStyle::EditConfiguration(&window));

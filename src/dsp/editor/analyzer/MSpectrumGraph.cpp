@@ -167,10 +167,10 @@ void MSpectrumGraph::PlaceLabels(const MRect& plot, MDrawer& drawer, std::vector
 }
 
 void MSpectrumGraph::PaintLabels(MDrawer& drawer) {
-  const MColor colour = GetColor(drawer), ink = drawer.GetColor(MStdColor::Text);
+  const MColor color = GetColor(drawer), ink = drawer.GetColor(MStdColor::Text);
   for (int32_t opacity = 255; const auto& [text, box] : m_labels) {
     // The colour only tints the box, so that the text can be read at any opacity and over any sonogram.
-    for (const MColor layer : {ink.GetContrastColor().Faded(170), colour.Faded(opacity / 3)})
+    for (const MColor layer : {ink.GetContrastColor().Faded(170), color.Faded(opacity / 3)})
       drawer.FillRoundRectangle(box, drawer.ScaleX(3), layer, kBlend);
     drawer.AlignedTextOut(*drawer.GetFont(MStdFont::Small), box, text, MTextMiddle | MTextCenter, ink, kBlend);
     opacity -= kFadingPerRank;
