@@ -151,6 +151,18 @@ TEST_F(SoundTest, StaysBetweenTheSettingsOnItsWay) {
   }
 }
 
+// Its dynamics know the level before it is heard, however slow they are.
+TEST_F(SoundTest, IsNotTooLoudWhenABandWithDynamicsBecomesAnother) {
+  Settings slope = {{Band(Enable), 1},   {Band(Type), 8 / 13.0}, {Band(Frequency), 0.4}, {Band(Gain), 1},
+                    {Band(Dynamics), 0}, {Band(Attack), 0.56},   {Band(Threshold), 0}};
+  Settings peak = slope;
+  peak[Band(Type)] = 0;
+  const Sound tone = Sine(200, 0.3, kLength);
+  const double loudest =
+      std::max(PeakFrom(Move(slope, slope, 1, tone, 480), kRest), PeakFrom(Move(peak, peak, 1, tone, 480), kRest));
+  EXPECT_LT(ToDecibels(PeakFrom(Move(slope, peak, 1, tone, 480), kChange) / loudest), 4);
+}
+
 // A state with one band.
 std::string StateWith(const std::string& band, const std::string& rest = "", const std::string& attributes = "") {
   std::string state = "<settings " + attributes + "><Graph>" + band;

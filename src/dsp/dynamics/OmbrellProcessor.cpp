@@ -409,18 +409,7 @@ void OmbrellProcessor::FadeOver(int32_t stage, const Plan& former, const Plan& w
 
 void OmbrellProcessor::Design(int32_t stage, const Plan& former) {
   const Plan& plan = m_played[stage].plan;
-  if (plan.sections && plan.hasDynamics) {
-    MDynamicsProcessorFollower::Settings settings;
-    settings.sampleRate = m_sampleRate;
-    settings.attack = plan.dynamics.attack;
-    settings.release = plan.dynamics.release;
-    if (settings.release == 0) {
-      settings.release = 5 * std::max(settings.attack, 0.001);
-      settings.releaseTimeMode = MReleaseTimeMode::Opto;
-      settings.threshold = 0;
-    }
-    m_bandStates[stage - FirstBandStage].follower.Setup(settings);
-  }
+  SetupFollower(stage);
   ForEachSection(plan.sections, [&](int32_t i) {
     const int32_t place = PlaceOf(stage) + i;
     Section& section = m_sections[place];
@@ -439,6 +428,33 @@ void OmbrellProcessor::Design(int32_t stage, const Plan& former) {
       m_bandStates[stage - FirstBandStage].follower.InitChannel(state.follower);
     }
   });
+}
+
+// In a rehearsal its time passes quicker: it is to know the level before the new filters are heard, or they would be
+// too loud until the attack has passed.
+void OmbrellProcessor::SetupFollower(int32_t stage) {
+  const Plan& plan = m_played[stage].plan;
+  if (!plan.sections || !plan.hasDynamics) return;
+  MDynamicsProcessorFollower::Settings settings;
+  settings.sampleRate = m_sampleRate;
+  settings.attack = plan.dynamics.attack;
+  settings.release = plan.dynamics.release;
+  if (settings.release == 0) {
+    settings.release = 5 * std::max(settings.attack, 0.001);
+    settings.releaseTimeMode = MReleaseTimeMode::Opto;
+    settings.threshold = 0;
+  }
+  if (m_rehearsalLeft > 0) {
+    const double hurry = std::min(kRehearsal / (4 * settings.attack * m_sampleRate), 1.0);
+    settings.attack *= hurry;
+    settings.release *= hurry;
+  }
+  m_bandStates[stage - FirstBandStage].follower.Setup(settings);
+}
+
+void OmbrellProcessor::EndRehearsal() {
+  for (int32_t stage = FirstBandStage; stage < ListenStage; ++stage)
+    if (m_played[stage].passage != Passage::None) SetupFollower(stage);
 }
 
 void OmbrellProcessor::EndPassage() {
@@ -513,7 +529,7 @@ void OmbrellProcessor::ProcessBlock(const float* const* inputs, const float* con
     }
     Process(block);
     m_isPlaying = true;
-    if (left > 0 && (left -= block.n) == 0 && m_passageLeft == 0) EndPassage();
+    if (left > 0 && (left -= block.n) == 0) m_passageLeft == 0 ? EndPassage() : EndRehearsal();
     for (int32_t stage = FirstBandStage; stage < ListenStage; ++stage) RemoveSilent(stage);
   }
 }

@@ -204,6 +204,8 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   void MoveGains(int32_t stage, const Plan& former, const Plan& wanted);
   void FadeOver(int32_t stage, const Plan& former, const Plan& wanted);
   void Design(int32_t stage, const Plan& former);
+  void SetupFollower(int32_t stage);
+  void EndRehearsal();
   void EndPassage();
   void RemoveSilent(int32_t stage);
   static void DesignFilters(const Plan& plan, int32_t section, Cascade& filters);
