@@ -124,7 +124,7 @@ MListBoxBase::Flow MListBoxBase::LayOut(int32_t first, RowMeter& meter) const {
       top = innerRect.top;
     }
     const int32_t left = innerRect.left + column * m_columnWidth;
-    flow.rows.Append({left, top, left + m_columnWidth - 1, top + height - 1});
+    flow.rows.Append({left, top, std::min(left + m_columnWidth - 1, innerRect.right), top + height - 1});
     flow.lastIsCut = !fits();
     top += height;
   }
@@ -139,7 +139,7 @@ MRect MListBoxBase::GetGridCell(int32_t index) const {
   const int32_t height = GetItemHeight();
   const int32_t left = innerRect.left + cell % m_columnCount * m_columnWidth;
   const int32_t top = innerRect.top + cell / m_columnCount * height;
-  return {left, top, left + m_columnWidth - 1, top + height - 1};
+  return {left, top, std::min(left + m_columnWidth - 1, innerRect.right), top + height - 1};
 }
 
 MRect MListBoxBase::GetItemRect(int32_t index) const {

@@ -78,16 +78,15 @@ TEST_P(X11DesktopTest, TheMouseArrives) {
   EXPECT_EQ(display.GetFocus(), editor);
   display.User(display.MoveTo(editor, {50, 60}) + "click 2 click 3 click 4");
   display.User(display.MoveTo(editor, {70, 60}) + "keydown ctrl keydown shift click 1 keyup shift keyup ctrl");
-  for (const char* line : {"e focus", "e move 50,60", "e middle 50,60", "e right 50,60", "e wheel 120",
-                           "e down 70,60 ctrl shift"}) {
+  for (const char* line :
+       {"e focus", "e move 50,60", "e middle 50,60", "e right 50,60", "e wheel 120", "e down 70,60 ctrl shift"}) {
     EXPECT_LOGGED(line);
   }
   display.User("click 5");
   EXPECT_LOGGED("e wheel -120");
   // On a busy machine the second click may come too late.
-  EXPECT_TRUE(Eventually([&] {
-    return display.User("click --repeat 2 --delay 20 1"), log.Has("e double 70,60");
-  })) << testing::PrintToString(log.Peek());
+  EXPECT_TRUE(Eventually([&] { return display.User("click --repeat 2 --delay 20 1"), log.Has("e double 70,60"); }))
+      << testing::PrintToString(log.Peek());
 
   // A drag goes on outside, and the window is left when it ends.
   RunOnWindowThread([&] {
