@@ -131,7 +131,7 @@ TEST_F(MListBoxTest, MeasuredRowsFlowDownTheColumns) {
   EXPECT_FALSE(list.GetItemRect(11).IsEmpty());
   OpenWithRoom(list, {300, 160});
   EXPECT_EQ(list.GetFirstVisible(), 0) << "all fit now";
-  OpenWithRoom(list, {100, 160});
+  OpenWithRoom(list, {130, 160});
   EXPECT_EQ(list.GetItemRect(0).right, list.innerRect.right) << "or a long name would lose its end without dots";
   list.Clear();
 }
