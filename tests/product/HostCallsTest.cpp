@@ -202,7 +202,7 @@ class HostCalls : public testing::TestWithParam<Editor> {
 
   template <class Host>
   void CloseInEachCall() {
-    static std::vector<Host*> closed;
+    static auto& closed = *new std::vector<Host*>;  // it outlives the search for leaks
     for (int message = 0; message < CountMessages(); ++message) {
       for (const bool isAwaited : {false, true}) {
         SCOPED_TRACE(std::to_string(message) + (isAwaited ? " on another thread" : ""));
