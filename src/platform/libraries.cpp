@@ -26,12 +26,6 @@ std::string GetOwnLibraryPath() {
   return std::filesystem::absolute(info.dli_fname, error).native();
 }
 
-// The system unloads no module before such a variable has been destroyed, which is behind the thread's last step here.
-void KeepModuleForThread() {
-  thread_local std::shared_ptr<int> keeper;
-  keeper = std::make_shared<int>();
-}
-
 void* OpenOwnLibrary() {
   Dl_info info;
   if (!dladdr(reinterpret_cast<void*>(OpenOwnLibrary), &info) || !info.dli_fname) return nullptr;

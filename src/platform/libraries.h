@@ -11,8 +11,6 @@ void* LoadPrivateLibrary(const std::string& path);
 // Null when the library has no such function.
 void* FindSharedFunction(void* library, const std::string& name);
 void FreeSharedLibrary(void* library);
-// For threads that nobody waits for: whoever unloads the module, its code stays until the calling thread has ended.
-void KeepModuleForThread();
 // The file that this code was loaded from.
 std::string GetOwnLibraryPath();
 // One more handle of it; null in a program. Whoever unloads the library waits for some of its threads: it isn't for

@@ -11,9 +11,9 @@
 #include <memory>
 #include <mutex>
 #include <optional>
-#include <thread>
 
 #include "platform/libraries.h"
+#include "platform/threads.h"
 
 namespace {
 
@@ -58,13 +58,12 @@ HostEntry FindHost(const std::string& name) {
     std::optional<HostEntry> answer;
   };
   const auto asked = std::make_shared<Question>();
-  std::thread([asked, name] {
-    KeepModuleForThread();
+  RunDetached(HoldOwnLibrary(), [asked, name] {
     HostEntry answer = AskForHost(name);
     const std::lock_guard guard(asked->mutex);
     asked->answer = std::move(answer);
     asked->isAnswered.notify_all();
-  }).detach();
+  });
 
   std::unique_lock lock(asked->mutex);
   const std::stop_token stop = t_stop ? *t_stop : std::stop_token();

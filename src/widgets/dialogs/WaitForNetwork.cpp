@@ -1,14 +1,15 @@
 #include "widgets/dialogs/WaitForNetwork.h"
 
-#include <list>
 #include <memory>
 #include <mutex>
 #include <optional>
-#include <thread>
+#include <stop_token>
+#include <vector>
 
 #include "core/threading/MThread.h"
 #include "platform/libraries.h"
 #include "platform/sockets.h"
+#include "platform/threads.h"
 #include "widgets/dialogs/MProgressWindow.h"
 
 namespace {
@@ -40,46 +41,49 @@ class Reports final : public MProgress {
   std::atomic<double> m_position = 0;
 };
 
-// A thread with all that it uses.
+// A thread's work with all that it uses. The thread has a share of it, and may outlast all others.
 struct Talk {
   explicit Talk(std::function<void(MProgress&)> wanted) : work(std::move(wanted)) {}
 
-  const std::function<void(MProgress&)> work;
-  Reports reports;
-  std::exception_ptr failure;
-  std::atomic<bool> isDone = false;
-  // Starts when all others are there, and goes first.
-  std::jthread thread{[this](const std::stop_token& stop) {
-    KeepModuleForThread();
-    const SocketStopScope scope(stop);
+  void Run() {
+    const std::stop_token stopped = stop.get_token();
+    const SocketStopScope scope(stopped);
     try {
       work(reports);
     } catch (...) {
       failure = std::current_exception();
     }
     isDone = true;
-  }};
+  }
+
+  const std::function<void(MProgress&)> work;
+  std::stop_source stop;
+  Reports reports;
+  std::exception_ptr failure;
+  std::atomic<bool> isDone = false;
 };
 
-// Talks outlast whoever has started them. Window thread only.
-struct Talks : std::list<std::unique_ptr<Talk>> {
+// Those whose thread still runs. Window thread only.
+struct Talks : std::vector<std::weak_ptr<Talk>> {
   // When the process exits, they may still use what is about to go. They end soon, but for one that waits for a folder.
   ~Talks() {
     constexpr int32_t kLongestMs = 500;
-    for (const auto& talk : *this) talk->thread.request_stop();
-    for (auto& talk : *this) {
-      for (int32_t ms = 0; !talk->isDone && ms < kLongestMs; ++ms) SleepMilliseconds(1);
-      if (talk->isDone) continue;
-      talk->thread.detach();
-      (void)talk.release();
+    for (const auto& running : *this) {
+      if (const std::shared_ptr<Talk> talk = running.lock()) talk->stop.request_stop();
+    }
+    for (const auto& running : *this) {
+      for (int32_t ms = 0; !running.expired() && ms < kLongestMs; ++ms) SleepMilliseconds(1);
     }
   }
 };
 
-Talk& StartTalk(std::function<void(MProgress&)> work) {
+std::shared_ptr<Talk> StartTalk(std::function<void(MProgress&)> work) {
   static Talks talks;
-  talks.remove_if([](const auto& talk) { return talk->isDone.load(); });
-  return *talks.emplace_back(std::make_unique<Talk>(std::move(work)));
+  std::erase_if(talks, [](const auto& talk) { return talk.expired(); });
+  const auto talk = std::make_shared<Talk>(std::move(work));
+  talks.push_back(talk);
+  RunDetached(HoldOwnLibrary(), [talk] { talk->Run(); });
+  return talk;
 }
 
 // Answers false when the window was closed, or its owner, before the end.
@@ -100,12 +104,12 @@ bool ShowUntilDone(Talk& talk, MControl& owner, const MString& text) {
 }  // namespace
 
 bool WaitForNetwork(MControl& owner, const MString& text, std::function<void(MProgress&)> work, int32_t quietMs) {
-  Talk& talk = StartTalk(std::move(work));
-  for (; !talk.isDone && quietMs > 0; --quietMs) SleepMilliseconds(1);
-  if (!talk.isDone && !ShowUntilDone(talk, owner, text)) {
-    talk.thread.request_stop();
+  const std::shared_ptr<Talk> talk = StartTalk(std::move(work));
+  for (; !talk->isDone && quietMs > 0; --quietMs) SleepMilliseconds(1);
+  if (!talk->isDone && !ShowUntilDone(*talk, owner, text)) {
+    talk->stop.request_stop();
     return false;
   }
-  if (talk.failure) std::rethrow_exception(talk.failure);
+  if (talk->failure) std::rethrow_exception(talk->failure);
   return true;
 }
