@@ -6,7 +6,7 @@
 
 namespace {
 
-// A pixel for each number, whatever the style's zoom.
+// Sizes are for a zoom of 1, at which each number has its pixel.
 constexpr int32_t kMost = 255;
 constexpr int32_t kSide = kMost + 1;
 constexpr int32_t kGap = 16;
@@ -71,22 +71,31 @@ void MColorEditorField::RenderField() {
   }
 }
 
-MSize MColorEditorField::GetMinimalContentSize() { return {kSide + kGap + kStripWidth + kGap, kSide}; }
+MSize MColorEditorField::GetMinimalContentSize() {
+  return {ScaleX(kSide) + ScaleX(kGap) + ScaleX(kStripWidth) + ScaleX(kGap), ScaleY(kSide)};
+}
+
+// Each number has its share of the field, and is marked in the middle of that.
+int32_t MColorEditorField::NumberAcross(int32_t x) const { return x * kSide / ScaleX(kSide); }
+int32_t MColorEditorField::NumberUpwards(int32_t y) const { return kMost - y * kSide / ScaleY(kSide); }
 
 void MColorEditorField::Paint(MDrawer& drawer) {
-  const int32_t left = clientRect.left, top = clientRect.top, bottom = top + kMost;
-  drawer.BitBlt({left, top, left + kMost, bottom}, m_field, {0, 0}, 255, MColorOp::Copy);
-  drawer.Circle({left + m_color.parts[GetAcross()], bottom - m_color.parts[GetUpwards()]}, kPointRadius,
-                m_color.ToColor().GetContrastColor(), MColorOp::Alphablend);
+  const int32_t left = clientRect.left, top = clientRect.top;
+  const int32_t width = ScaleX(kSide), bottom = top + ScaleY(kSide) - 1;
+  const auto yOf = [&](int32_t number) { return top + (2 * (kMost - number) + 1) * ScaleY(kSide) / (2 * kSide); };
+  drawer.StretchBlt({left, top, left + width - 1, bottom}, m_field, m_field.GetBounds(), 255, MColorOp::Copy);
+  const int32_t x = left + (2 * m_color.parts[GetAcross()] + 1) * width / (2 * kSide);
+  drawer.Circle({x, yOf(m_color.parts[GetUpwards()])}, ScaleX(kPointRadius), m_color.ToColor().GetContrastColor(),
+                MColorOp::Alphablend);
 
-  const int32_t stripLeft = left + kSide + kGap, stripEnd = stripLeft + kStripWidth;
-  drawer.BitBlt({stripLeft, top, stripEnd - 1, bottom}, m_strip, {0, 0}, 255, MColorOp::Copy);
-  const int32_t y = bottom - m_color.parts[m_mode];
+  const int32_t stripLeft = left + width + ScaleX(kGap), stripEnd = stripLeft + ScaleX(kStripWidth);
+  drawer.StretchBlt({stripLeft, top, stripEnd - 1, bottom}, m_strip, m_strip.GetBounds(), 255, MColorOp::Copy);
+  const int32_t y = yOf(m_color.parts[m_mode]), markLength = ScaleX(kMarkLength);
   const MColor mark = drawer.GetColor(MStdColor::Shape);
-  drawer.MoveTo({stripLeft - kMarkLength, y});
+  drawer.MoveTo({stripLeft - markLength, y});
   drawer.LineTo({stripLeft - 1, y}, mark, MColorOp::Alphablend);
   drawer.MoveTo({stripEnd, y});
-  drawer.LineTo({stripEnd + kMarkLength, y}, mark, MColorOp::Alphablend);
+  drawer.LineTo({stripEnd + markLength, y}, mark, MColorOp::Alphablend);
 }
 
 bool MColorEditorField::ProcessEvent(const MSystemEvent& event) {
@@ -98,12 +107,13 @@ bool MColorEditorField::ProcessEvent(const MSystemEvent& event) {
 }
 
 void MColorEditorField::Pick(MPoint point) {
-  if (point.x >= kSide + kGap / 2) {
-    m_color.parts[m_mode] = ToPart(kMost - point.y);
+  const uint8_t upwards = ToPart(NumberUpwards(point.y));
+  if (point.x >= ScaleX(kSide) + ScaleX(kGap) / 2) {
+    m_color.parts[m_mode] = upwards;
     RenderField();
   } else {
-    m_color.parts[GetAcross()] = ToPart(point.x);
-    m_color.parts[GetUpwards()] = ToPart(kMost - point.y);
+    m_color.parts[GetAcross()] = ToPart(NumberAcross(point.x));
+    m_color.parts[GetUpwards()] = upwards;
     RenderStrip();
   }
   Invalidate();

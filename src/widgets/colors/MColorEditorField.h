@@ -36,6 +36,8 @@ class MColorEditorField : public MControl {
  private:
   Component GetAcross() const { return m_mode == Component::Hue ? Component::Saturation : Component::Hue; }
   Component GetUpwards() const { return m_mode == Component::Value ? Component::Saturation : Component::Value; }
+  int32_t NumberAcross(int32_t x) const;
+  int32_t NumberUpwards(int32_t y) const;
   void RenderStrip();
   void RenderField();
   void Pick(MPoint point);

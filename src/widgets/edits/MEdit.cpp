@@ -53,7 +53,7 @@ MEdit::MEdit(MControl* parent, const MString& name, const MString& text, bool wi
   SetStyleDefaultSize();
 
   if (!withKeyButton) return;
-  const MContentDataRef symbol({}, &GetKeySymbol(MKeySymbol::Keyboard), MStdColor::Shape);
+  const MContentDataRef symbol({}, &GetKeySymbol(MKeySymbol::Keyboard, *this), MStdColor::Shape);
   m_keyButton = &AddLayout<MLayoutRight>().Add<MButton>("Key", symbol, [this] { ShowKeyboard(); });
   m_keyButton->SetShowBackground(false);
   m_keyButton->flags.tabStop = false;

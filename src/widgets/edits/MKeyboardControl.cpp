@@ -115,11 +115,11 @@ void MKeyboardControl::AddSpecialKeys(bool withTabAndEnter) {
   const auto add = [&](const char* keyName, const MContentDataRef& content, int32_t key) {
     block.Add<MButton>(keyName, content, [this, key] { OnSpecialKey(key); }).flags.tabStop = false;
   };
-  add("BackSpace", {Translate("Backspace"), &GetKeySymbol(MKeySymbol::Backspace), MStdColor::Shape}, VK_BACK);
+  add("BackSpace", {Translate("Backspace"), &GetKeySymbol(MKeySymbol::Backspace, *this), MStdColor::Shape}, VK_BACK);
   add("Delete", Translate("Delete"), VK_DELETE);
   if (!withTabAndEnter) return;
   add("Tab", Translate("Tab"), VK_TAB);
-  add("Enter", {Translate("Enter"), &GetKeySymbol(MKeySymbol::Enter), MStdColor::Shape}, VK_RETURN);
+  add("Enter", {Translate("Enter"), &GetKeySymbol(MKeySymbol::Enter, *this), MStdColor::Shape}, VK_RETURN);
 }
 
 void MKeyboardControl::AddPunctuation() {

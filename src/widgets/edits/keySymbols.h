@@ -2,8 +2,9 @@
 #pragma once
 
 class MAlphaMask;
+class MControl;
 
 enum class MKeySymbol { Keyboard, Enter, Backspace };
 
-// It lives as long as the program.
-const MAlphaMask& GetKeySymbol(MKeySymbol symbol);
+// In the size for the zoom of the control's style. It lives as long as the program. Window thread only.
+const MAlphaMask& GetKeySymbol(MKeySymbol symbol, const MControl& shownIn);

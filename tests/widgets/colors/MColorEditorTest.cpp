@@ -1,4 +1,5 @@
 #include "gui/system/clipboard.h"
+#include "support/windows/zooming.h"
 #include "widgets/WidgetTest.h"
 #include "widgets/colors/MColorButton.h"
 #include "widgets/colors/MColorEditor.h"
@@ -30,6 +31,14 @@ TEST_F(ColorEditor, FieldAndStripEditTheVariableAndKeepItsAlpha) {
   Click(Find(editor, "Valuelabel"));
   Click({field, 280, 127});
   EXPECT_EQ(color, MColor(128, 0, 0, 200));
+}
+
+TEST_F(ColorEditor, FieldGrowsWithTheStyle) {
+  ZoomStyle(*this, 2);
+  EXPECT_GE(field.GetHeight(), 512);
+  Click({field, 2 * 264, 511});
+  Drag({field, 2 * 100, 2 * 100}, {field, 2 * 128, 2 * 55});
+  EXPECT_EQ(color, MColor(200, 99, 99, 200));
 }
 
 TEST_F(ColorEditor, BlackAndGreyKeepWhatTheyLeaveOpen) {
