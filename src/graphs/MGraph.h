@@ -60,6 +60,8 @@ class MGraph : public MEventTarget {
   // The plot or the view has changed.
   virtual void UpdateMapping(MGraphEditor& /*editor*/) {}
   virtual void Paint(MGraphEditor& /*editor*/, MDrawer& /*drawer*/) {}
+  // Comes when all graphs are painted, for texts that none of them may cover.
+  virtual void PaintLabels(MGraphEditor& /*editor*/, MDrawer& /*drawer*/) {}
   // What texts of other graphs keep clear of: handles, names, strong lines.
   virtual void AddMarks(MDrawer& /*drawer*/, std::vector<MRect>& /*marks*/) const {}
 

@@ -216,6 +216,9 @@ void MGraphEditor::PaintGraphs(MDrawer& drawer) {
       if ((*graph)->shown && !(*graph)->m_painter && (*graph)->foreground == foreground) (*graph)->Paint(*this, drawer);
     }
   }
+  for (auto graph = m_graphs.rbegin(); graph != m_graphs.rend(); ++graph) {
+    if ((*graph)->shown) (*graph)->PaintLabels(*this, drawer);
+  }
 }
 
 // --- The text near the mouse

@@ -121,6 +121,22 @@ TEST_F(AnalyzerTest, TheLabelsOfPeaksKeepClearOfTheBands) {
   EXPECT_GT(seen, 25);
 }
 
+TEST_F(AnalyzerTest, AnAreaDoesNotTintTheLabelsOfPeaks) {
+  Click(Button("Analyzer"));
+  PlaySine(640, 0.1, 600);
+  const MRect label = ReadPeakLabels(Graph()).at(0).box;
+  const Spot ground(Graph(), label.left + 3, label.bottom - 3), beside(Graph(), label.left - 3, label.bottom - 3);
+  const MColor before = PixelAt(ground), besideBefore = PixelAt(beside);
+  MAreasGraph& areas = Find<MOmbrellEditor>(Editor(), "Equalizer").GetEqualizerGraphs().areas;
+  auto area = std::make_unique<MAreasGraph::Item>();
+  area->to = MAreasGraph::kFrequencies.max;
+  areas.items.Append(std::move(area));
+  areas.Commit();
+  Settle();
+  EXPECT_EQ(PixelAt(ground), before);
+  EXPECT_NE(PixelAt(beside), besideBefore);
+}
+
 TEST_F(AnalyzerTest, TheSonogramRisesFromTheBottom) {
   Click(Button("Sonogram"));
   PassTime(100);

@@ -85,9 +85,6 @@ void MSpectrumGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
 
   if (m_appearance.strip) PaintStrip(plot, drawer);
   MFunctionGraph::Paint(editor, drawer);
-  if (!m_appearance.peaks) return;
-  UpdateLabels(editor, drawer);
-  PaintLabels(drawer);
 }
 
 double MSpectrumGraph::Evaluate(double x) {
@@ -166,11 +163,15 @@ void MSpectrumGraph::PlaceLabels(const MRect& plot, MDrawer& drawer, std::vector
   }
 }
 
-void MSpectrumGraph::PaintLabels(MDrawer& drawer) {
+void MSpectrumGraph::PaintLabels(MGraphEditor& editor, MDrawer& drawer) {
+  const MDrawerClipGuard clip(drawer, editor.GetPlot(), true);
+  if (!m_appearance.isShown || !m_appearance.peaks || drawer.GetClipRect().IsEmpty()) return;
+  UpdateLabels(editor, drawer);
   const MColor color = GetColor(drawer), ink = drawer.GetColor(MStdColor::Text);
   for (int32_t opacity = 255; const auto& [text, box] : m_labels) {
-    // The colour only tints the box, so that the text can be read at any opacity and over any sonogram.
-    for (const MColor layer : {ink.GetContrastColor().Faded(170), color.Faded(opacity / 3)})
+    // The colour only tints the box, and nothing shines through, so that the text can be read at any opacity and over
+    // any sonogram or area.
+    for (const MColor layer : {ink.GetContrastColor(), color.Faded(opacity / 3)})
       drawer.FillRoundRectangle(box, drawer.ScaleX(3), layer, kBlend);
     drawer.AlignedTextOut(*drawer.GetFont(MStdFont::Small), box, text, MTextMiddle | MTextCenter, ink, kBlend);
     opacity -= kFadingPerRank;

@@ -16,6 +16,7 @@ class MSpectrumGraph final : public MFunctionGraph {
   MColor GetColor(MDrawer& drawer) const override;
   void UpdateMapping(MGraphEditor& editor) override;
   void Paint(MGraphEditor& editor, MDrawer& drawer) override;
+  void PaintLabels(MGraphEditor& editor, MDrawer& drawer) override;
   void AddMarks(MDrawer& drawer, std::vector<MRect>& marks) const override;
 
  private:
@@ -23,7 +24,6 @@ class MSpectrumGraph final : public MFunctionGraph {
   void PaintStrip(const MRect& plot, MDrawer& drawer);
   void UpdateLabels(MGraphEditor& editor, MDrawer& drawer);
   void PlaceLabels(const MRect& plot, MDrawer& drawer, std::vector<MRect> marks);
-  void PaintLabels(MDrawer& drawer);
 
   MSpectrumGraphModel& m_model;
   const PostProcessor& m_processor;
