@@ -13,6 +13,9 @@
 
 namespace {
 
+constexpr const char* kWindowHelp =
+    "<name>Advanced settings</name> define how the level of the signal is measured, how the detector follows it, and "
+    "which frequencies it hears.";
 // For the title, the word for the stage, and the mode that the untouched graph is like.
 constexpr const char* kShapeHelp =
     "<name>{0}</name> controls the ratio between pumping and distortion. The actual {1} time depends on the mode. Slow "
@@ -36,6 +39,7 @@ MDynamicsProcessorAdvancedSettings::MDynamicsProcessorAdvancedSettings(const MSt
                                                                        Subject subject, MValueControlKind valueKind)
     : MWindow(nullptr, windowName, title), m_subject(subject) {
   SaveOnlyPlacement();
+  SetHelpText(Translate(kWindowHelp));
   MOkCancelButtons::Create(*this, MOkCancelButtons::OkOnly);
   auto& columns = AddLayout<MLayoutHorizontal>();
   auto& left = columns.Add<MContainer>("left");

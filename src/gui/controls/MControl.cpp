@@ -249,7 +249,8 @@ void MControl::UpdateHelpButton() {
   if (!helpText.IsEmpty() || HasBuiltInHelp()) return;
   const auto isExplained = [](const MCaptionButton* button) { return button->visible && !button->infoText.IsEmpty(); };
   const auto hasHelp = [](const MControl* child) {
-    return child->flags.visible && (child->flags.partOfParentHelp || !child->helpText.IsEmpty());
+    return child->flags.visible && child->flags.listedInParentHelp &&
+           (child->flags.partOfParentHelp || !child->helpText.IsEmpty());
   };
   if (flags.partOfParentHelp ||
       (std::ranges::none_of(captionButtonList, isExplained) && std::ranges::none_of(children, hasHelp))) {

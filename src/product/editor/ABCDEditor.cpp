@@ -19,6 +19,11 @@ constexpr const char* kSlotQuestion =
     "you are going to change one of them.<p><p><b>Would you like to select preset E, so that the ABCD settings will be "
     "preseved?";
 
+constexpr const char* kWindowHelp =
+    "<name>ABCD morphing</name> blends the settings of the presets A, B, C and D. Drag the handle towards the corners "
+    "that you want to hear more of. <value>Ok</value> keeps the blend, <value>Cancel</value> brings the former settings "
+    "back.";
+
 double FractionBetween(int32_t first, int32_t last, int32_t at) {
   return std::clamp(static_cast<double>(at - first) / std::max(last - first, 1), 0.0, 1.0);
 }
@@ -40,6 +45,7 @@ ABCDEditor::ABCDEditor(MControl& editor, MVantorelAudioEffectPlugin& plugin)
     : MWindow(&editor, "ABCDEditor", Translate("ABCD morphing")), m_morph(plugin) {
   // The blend is found by ear: a click on the host's transport must not throw it away.
   flags.closeOnFocusLoss = false;
+  SetHelpText(Translate(kWindowHelp));
   MOkCancelButtons::Create(*this);
   SetMinClientSize(300, 300);
 }

@@ -264,6 +264,12 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
     for (MControl* control : FindAll<MControl>(Front())) {
       const bool isOperated = control->flags.tabStop || dynamic_cast<MButton*>(control);
       if (isOperated && control->IsShowing()) ExpectHelp(*control);
+      // A "?" in a title bar never opens an empty page.
+      const bool isHelpButton = control->name == "Help" && control->parent->name == "CaptionPanel";
+      if (isHelpButton && control->IsShowing()) {
+        MControl& captioned = *control->parent->parent;
+        EXPECT_FALSE(BuildHelpPage(captioned).markup.IsEmpty()) << Utf8(captioned.GetFullName());
+      }
     }
   }
 

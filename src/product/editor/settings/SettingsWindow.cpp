@@ -28,6 +28,9 @@ constexpr struct {
     {"Extreme protection", "Maximum quality, extreme CPU hit, artifacts caused only by digital audio limitations.", 1},
 };
 
+constexpr const char* kWindowHelp =
+    "<name>Settings</name> define how the plugin works in your host, how many channels it processes, and how exactly "
+    "it follows modulators and automation. The <img icon=Help> buttons explain each group.";
 constexpr const char* kExchangeText =
     "<p><b>Enable online preset exchange</b><p>This feature shares your presets and receives presets from other users.";
 constexpr const char* kExchangeNowHelp =
@@ -56,6 +59,7 @@ constexpr const char* kSurroundHelp =
 SettingsWindow::SettingsWindow(MCustomEditor& editor)
     : MWindow(&editor, "Settings", Translate("Settings")), m_editor(editor), m_plugin(editor.GetPlugin()) {
   SaveOnlyPlacement();
+  SetHelpText(Translate(kWindowHelp));
   auto& column = AddLayout<MLayoutGrid>(1);
   const auto addPanel = [&](const char* panelName, const char* title) -> MControl& {
     auto& panel = column.Add<MPanel>(panelName, MPanel::Framed);

@@ -35,7 +35,9 @@ SurroundSettingsWindow::SurroundSettingsWindow(MVantorelAudioEffectPlugin& plugi
     : MWindow(nullptr, "SurroundSettings", Translate("Surround settings")),
       m_bindings(&plugin.processingLock, [&plugin] { plugin.InitProcessing(); }) {
   SaveOnlyPlacement();
-  auto& table = AddClient<MPanel>("EnabledChannels", MPanel::Framed).AddLayout<MLayoutGrid>(5);
+  auto& panel = AddClient<MPanel>("EnabledChannels", MPanel::Framed);
+  panel.flags.partOfParentHelp = true;
+  auto& table = panel.AddLayout<MLayoutGrid>(5);
   table.SkipCells(1);
   AddCell(table, "Number", Translate("Channel")).SetFont(MStdFont::Bold);
   for (const auto& layout : kSpeakerLayouts) AddCell(table, layout.title, layout.title).SetFont(MStdFont::Bold);
