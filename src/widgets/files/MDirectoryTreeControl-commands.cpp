@@ -96,6 +96,7 @@ void MDirectoryTreeControl::OnDeleteDirectory() {
 
 void MDirectoryTreeControl::OnDrivesButton() {
   m_driveMenu = std::make_unique<MMenu>(this);
+  m_driveMenu->minVisibleRows = 1;
   m_driveIcons.Clear();
   m_driveRoots.Clear();
   MFile::GetDriveRoots(m_driveRoots);

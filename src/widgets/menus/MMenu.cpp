@@ -19,6 +19,7 @@ namespace {
 constexpr MStdIcon kMarker = MStdIcon::Right;
 constexpr int32_t kRoomBesideMarker = 12;
 constexpr int32_t kRoomBetweenRows = 2;
+constexpr int32_t kSeparatorDrop = 2;  // letters have more room above them than below
 
 // Where the pointer was when a menu opened under it: a report from there is no movement, and selects nothing.
 constinit std::optional<MPoint> g_restingPointer;
@@ -66,7 +67,9 @@ MMenu& MMenu::AddSubmenu(const MString& text, MMenuItem::Icon icon) {
 }
 
 void MMenu::AddSeparator() {
-  AddEntry(MContentDataRef::FromRichText("<hline>").WithAlignment(MAlignment::LeftCenter), 0).enabled = false;
+  MMenuItem& line = AddEntry(MContentDataRef::FromRichText("<hline>").WithAlignment(MAlignment::LeftCenter), 0);
+  line.enabled = false;
+  line.isSeparator = true;
 }
 
 void MMenu::LoadFromXML(MXMLItem& element) {
@@ -137,6 +140,7 @@ void MMenu::PaintItemContent(MDrawer& drawer, const MContentDataRef& content, MR
                             255, MColorOp::Alphablend);
   }
   rect.right = textRight;
+  if (GetItem(index)->isSeparator) rect = rect.MovedBy({0, drawer.ScaleY(kSeparatorDrop)});
   MListBoxBase::PaintItemContent(drawer, content, rect, index);
 }
 

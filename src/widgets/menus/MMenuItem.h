@@ -25,6 +25,7 @@ class MMenuItem : public MObject, public MListBoxItemBaseWithFeatures {
   ~MMenuItem() override;
 
   int32_t value;
+  bool isSeparator = false;  // a line between groups of entries
   MUserData userData;
   // Posted when the entry is chosen, with the entry as its sender.
   MEvent<MOnNotifyParams> notifyEvent;
