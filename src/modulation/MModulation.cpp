@@ -44,32 +44,21 @@ void MModulation::RampMultiParameters(int32_t n) {
   for (MMultiParameter& multiParameter : multiParameters) multiParameter.Ramp(n);
 }
 
-namespace {
-
-// The user has set a parameter while modulators move it: that is what they give back.
-void KeepSetValue(std::array<MLFO, MModulation::kCount>& modulators, int32_t parameter, double value) {
-  for (MLFO& modulator : modulators) {
-    const MLockGuard guard(&modulator.GetLock());
-    for (MLFOParameter* target : modulator.targets) {
-      const bool isMoved = target->valueBackup >= 0 && target->valueLeft < 0;
-      if (isMoved && target->index == parameter) target->valueBackup = value;
-    }
-  }
-}
-
-}  // namespace
-
 void MModulation::RecordAutomation(int32_t parameter, double value) {
-  KeepSetValue(modulators, parameter, value);
   for (MLFO& modulator : modulators) modulator.RecordAutomation(parameter, value);
   for (MMultiParameter& multiParameter : multiParameters) multiParameter.RecordAutomation(parameter, value);
 }
 
-const MLFOParameter* MModulation::FindMovedTarget(int32_t parameter) const {
+double MModulation::FindBackup(int32_t parameter) const {
   for (const MLFO& modulator : modulators) {
-    if (const MLFOParameter* target = modulator.FindMovedTarget(parameter)) return target;
+    if (const double backup = modulator.FindBackup(parameter); backup >= 0) return backup;
   }
-  return nullptr;
+  return -1;
+}
+
+double MModulation::GetBaseValue(int32_t parameter) const {
+  const double backup = m_owner.plugin.IsParameterMoved(parameter) ? FindBackup(parameter) : -1;
+  return backup >= 0 ? backup : m_owner.plugin.ReadParameter(parameter);
 }
 
 // --- The user's commands

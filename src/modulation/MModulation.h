@@ -29,8 +29,10 @@ class MModulation {
 
   // The plug-in sends a parameter's value to its host: those that are being taught learn it.
   void RecordAutomation(int32_t parameter, double value);
-  // A target of any modulator that moves the parameter now; null when there is none. Under the processing lock.
-  const MLFOParameter* FindMovedTarget(int32_t parameter) const;
+  // What the user, the host or MIDI has set it to last, wherever modulators have moved it since.
+  double GetBaseValue(int32_t parameter) const REQUIRES(m_owner.plugin.processingLock);
+  // What it was before any modulator moved it; below 0 when none does now.
+  double FindBackup(int32_t parameter) const REQUIRES(m_owner.plugin.processingLock);
   // The plug-in has other parameters now: looks up those of all targets.
   void ValidateTargets();
 

@@ -44,11 +44,16 @@ void MAudioPlugin::SetParameter(int32_t index, double value, bool noNotify) {
   ShieldEntry("MAudioPlugin::SetParameter", [&] {
     MLockGuard guard(&processingLock);
     adapter->SetParameter(index - adapter->firstIndex, value, noNotify);
+    m_notes[index].movedTo = NAN;
   });
 }
 
 void MAudioPlugin::SetParameterIfChanged(int32_t index, double value, bool noNotify) {
-  if (std::fabs(value - GetParameter(index)) > 1e-7) SetParameter(index, value, noNotify);
+  if (std::fabs(value - GetParameter(index)) > kSmallestChange) {
+    SetParameter(index, value, noNotify);
+  } else if (FindAdapter(index)) {
+    m_notes[index].movedTo = NAN;  // it is set to this now, and no longer merely moved there
+  }
 }
 
 void MAudioPlugin::SetParameterSoon(int32_t index, double value) {
@@ -56,12 +61,53 @@ void MAudioPlugin::SetParameterSoon(int32_t index, double value) {
   processingLock.Request();
 }
 
+double MAudioPlugin::GetParameterForHost(int32_t index) {
+  const double value = GetParameter(index);
+  isHostInformed = true;
+  if (FindAdapter(index)) m_notes[index].readByHost = value;
+  return value;
+}
+
 void MAudioPlugin::SetHostValues() {
-  m_hostValues.Take([this](int32_t index, double value) { SetParameter(index, value, false); });
+  m_hostValues.Take([this](int32_t index, double value) {
+    processingLock.AssertHeld();
+    TakeHostValue(index, value, &MAudioPlugin::SetParameter);
+  });
+}
+
+void MAudioPlugin::TakeHostValue(int32_t index, double value, SetOperation set) {
+  if (!FindAdapter(index)) return;
+  isHostInformed = true;
+  ParameterNote& note = m_notes[index];
+  // Hosts also write back what they have read, and nobody has set that.
+  if (IsParameterMoved(index) && std::fabs(value - note.readByHost) < kSmallestChange) return;
+  (this->*set)(index, value, false);
+  note.knownToHost = ReadParameter(index);
+}
+
+void MAudioPlugin::MoveParameter(int32_t index, double value) {
+  AutomationAdapter* adapter = FindAdapter(index);
+  if (!adapter) return;
+  ShieldEntry("MAudioPlugin::MoveParameter", [&] {
+    adapter->SetParameter(index - adapter->firstIndex, value, false);
+    KeepParameterMoved(index);
+  });
+}
+
+void MAudioPlugin::KeepParameterMoved(int32_t index) {
+  if (FindAdapter(index)) m_notes[index].movedTo = ReadParameter(index);
+}
+
+bool MAudioPlugin::IsParameterMoved(int32_t index) const {
+  return FindAdapter(index) && ReadParameter(index) == m_notes[index].movedTo;
 }
 
 double MAudioPlugin::GetParameter(int32_t index) {
   if (const double waiting = m_hostValues.Find(index); !std::isnan(waiting)) return waiting;
+  return ReadParameter(index);
+}
+
+double MAudioPlugin::ReadParameter(int32_t index) const {
   return Dispatch("MAudioPlugin::GetParameter", index, 0.0,
                   [](AutomationAdapter& adapter, int32_t i) { return adapter.GetParameter(i); });
 }
@@ -152,6 +198,7 @@ void MAudioPlugin::RebuildParameterIndex() {
     if (!adapter->isTemporary) m_publicParameterCount = m_parameters.Count();
   }
   m_hostValues.SetCount(m_publicParameterCount);
+  m_notes.resize(std::max<size_t>(m_notes.size(), m_parameters.Count()));
   m_interpolation.Rebuild();
 }
 
@@ -199,6 +246,8 @@ thread_local bool g_IsInBlock = false;
 
 void MAudioPlugin::SendAutomation(int32_t index, double value) {
   if (!hostAdapter) return;
+  isHostInformed = true;
+  if (FindAdapter(index)) m_notes[index].knownToHost = value;
   if (!g_IsInBlock) return hostAdapter->SendAutomation(index, value);
   auto& [values, count] = m_blockAutomation;
   const auto end = values.begin() + count;
@@ -206,19 +255,6 @@ void MAudioPlugin::SendAutomation(int32_t index, double value) {
   if (found == values.end()) return;
   if (found == end) ++count;
   *found = {index, value};
-}
-
-void MAudioPlugin::SendAllParametersToHost() {
-  if (!hostAdapter) return;
-  for (int32_t i = 0; i < GetParameterCount(); ++i) {
-    double value;
-    {
-      // Another thread may be loading a state, and the host would keep a value from the middle of that.
-      const MLockGuard guard(&processingLock);
-      value = GetParameter(i);
-    }
-    hostAdapter->SendAutomation(i, value);
-  }
 }
 
 void MAudioPlugin::GenerateMIDIEvent(int32_t offset, const uint8_t* message) {
@@ -415,7 +451,7 @@ void MAudioPlugin::Perform(const MBlockEvent& event, int32_t offset) {
     }
     case MBlockEvent::Controller: ProcessMIDIController(offset, time, event.channel, event.number, event.value); break;
     case MBlockEvent::PitchBend: ProcessPitchBend(offset, time, event.channel, event.value); break;
-    case MBlockEvent::Parameter: SetParameterIfChanged(event.number, event.value, false); break;
+    case MBlockEvent::Parameter: TakeHostValue(event.number, event.value, &MAudioPlugin::SetParameterIfChanged); break;
     case MBlockEvent::Bypass: isBypassed = event.value > 0.5; break;
   }
 }

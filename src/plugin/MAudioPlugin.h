@@ -9,8 +9,10 @@
 
 #include <array>
 #include <atomic>
+#include <cmath>
 #include <functional>
 #include <memory>
+#include <vector>
 
 #include "core/containers/MList.h"
 #include "core/containers/MNameHash.h"
@@ -64,6 +66,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   // GetParameter answers it already.
   void SetParameterSoon(int32_t index, double value);
   double GetParameter(int32_t index) override;
+  double GetParameterForHost(int32_t index);  // which may write back what it has read
+  double ReadParameter(int32_t index) const;  // what it is now, whatever the host has left
   MString GetParameterName(int32_t index) override;
   MString GetParameterID(int32_t index) override;
   MString GetParameterPath(int32_t) override { return {}; }
@@ -84,6 +88,21 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   // A random parameter whose ID holds none of the words; -1 when there is none.
   int32_t GetRandomParameterIndex(const MStringList& excludedWords);
   virtual bool CanRandomizeParameter(int32_t /*index*/) { return true; }
+
+  // --- While modulators move a parameter, it is still set to what the user or the host has given it last
+
+  // For modulators.
+  void MoveParameter(int32_t index, double value) REQUIRES(processingLock);
+  // It has been loaded where a modulator had moved it.
+  void KeepParameterMoved(int32_t index) REQUIRES(processingLock);
+  // Whether it stands where a modulator has moved it: nobody has set it since, by whatever way.
+  bool IsParameterMoved(int32_t index) const REQUIRES(processingLock);
+  // What it is set to. Hosts are told this.
+  virtual double GetBaseValue(int32_t index) { return GetParameter(index); }
+  // Hosts keep fewer digits than there are, and so do texts.
+  static constexpr double kSmallestChange = 1e-7;
+
+  // --- Adapters
 
   // The list takes the adapter over, unless its deleteOnRemoval is off. Its parameters have numbers when
   // RebuildParameterIndex has run.
@@ -106,9 +125,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   virtual void UpdateEditors();
   // For the first editor: from now on UpdateEditors runs by itself. Stops with ClearAutomationAdapters.
   void StartEditorUpdates() { m_editorUpdates.Start(); }
-  // What a block sends, the host hears when it is over.
+  // What a block sends, the host hears when it is over. Who changes many parameters at once uses MToldChanges.
   virtual void SendAutomation(int32_t index, double value);
-  void SendAllParametersToHost();
 
   // --- MIDI out
 
@@ -214,6 +232,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   MString makerName = "Vantorel";
   MString hostKind;  // "VST" or "VST3"
   MAudioPluginAdapter* hostAdapter = nullptr;
+  MShared<bool> isHostInformed = true;  // of the parameters; one that has never read, set or heard any knows none
   std::atomic<MEditorLink*> editor = nullptr;
   std::atomic<MHostedEditor*> hostedEditor = nullptr;  // the same, for the host interfaces
   int32_t defaultEditorWidth = 0;
@@ -261,6 +280,9 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   }};
 
  protected:
+  // Without a lock: whether a modulator may have moved it.
+  bool MayParameterBeMoved(int32_t index) const { return FindAdapter(index) && !std::isnan(m_notes[index].movedTo); }
+
   // --- What subclasses bring to the block, on the audio thread
 
   virtual void Process(float** /*inputs*/, float** /*outputs*/, int32_t /*count*/) REQUIRES(processingLock) {}
@@ -286,7 +308,14 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
 
  private:
   friend class MBlockProcessor;
+  friend class MToldChanges;
 
+  // What is remembered of a parameter beside its value.
+  struct ParameterNote {
+    MShared<double> movedTo = NAN;      // by a modulator, since somebody has set it
+    MShared<double> readByHost = NAN;   // the last time
+    MShared<double> knownToHost = NAN;  // while a command of the user changes it: see MToldChanges
+  };
   // What a block sends to the host.
   struct BlockAutomation {
     struct Value {
@@ -307,6 +336,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   template <class Predicate>
   void RemoveAdapters(Predicate isRemoved);
   void SetHostValues() REQUIRES(processingLock);
+  using SetOperation = void (MAudioPlugin::*)(int32_t index, double value, bool noNotify);
+  void TakeHostValue(int32_t index, double value, SetOperation set) REQUIRES(processingLock);
   void Perform(const MBlockEvent& event, int32_t offset) REQUIRES(processingLock);
   // Stops early where a render has to wait for a preset. Answers whether the result is sound.
   bool ProcessSlices(float** inputs, float** outputs, int32_t count, bool replacing) REQUIRES(processingLock);
@@ -320,6 +351,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
 
   int32_t m_publicParameterCount = 0;
   MHostValues m_hostValues;
+  std::vector<ParameterNote> m_notes;                    // for each parameter
+  int32_t m_toldChanges GUARDED_BY(processingLock) = 0;  // that are under way
   MList<AutomationAdapter*> m_adapters;
   MList<AutomationAdapter*> m_parameters;                                        // for each parameter, who has it
   MNameHash<32, MNameValue<int32_t>> m_parameterIDs GUARDED_BY(processingLock);  // filled by the first search

@@ -2,34 +2,33 @@
 
 #include <cassert>
 #include <cmath>
+#include <vector>
 
-#include "plugin/MAudioPlugin.h"
-
-namespace {
-
-// Settings that go through a text come back with fewer digits, and hosts keep fewer still.
-constexpr double kSmallestChange = 1e-7;
-
-}  // namespace
-
-MToldChanges::MToldChanges(MAudioPlugin& plugin) : m_plugin(plugin), m_life(plugin.GetLife()), m_before(ReadValues()) {}
-
-MToldChanges::~MToldChanges() {
-  if (m_life.expired() || !m_plugin.hostAdapter) return;
-  const MHostPause pause(m_plugin.hostAdapter);
-  const std::vector<double> values = ReadValues();
-  for (size_t i = 0; i < values.size(); ++i) {
-    if (std::fabs(values[i] - m_before[i]) < kSmallestChange) continue;
-    m_plugin.hostAdapter->SendAutomation(static_cast<int32_t>(i), values[i]);
+MToldChanges::MToldChanges(MAudioPlugin& plugin) : m_plugin(plugin), m_pause(plugin.hostAdapter) {
+#ifdef TESSIVAR_SANITIZE  // musicians' hosts must not end here
+  assert(!plugin.processingLock.IsHeldByThisThread());
+#endif
+  const MLockGuard processing(&plugin.processingLock);
+  if (plugin.m_toldChanges++ > 0) return;  // the host has yet to hear what another command has changed
+  for (int32_t i = 0; i < plugin.GetParameterCount(); ++i) {
+    plugin.m_notes[i].knownToHost = plugin.isHostInformed ? plugin.GetBaseValue(i) : NAN;
   }
 }
 
-std::vector<double> MToldChanges::ReadValues() const {
-#ifdef TESSIVAR_SANITIZE  // musicians' hosts must not end here
-  assert(!m_plugin.processingLock.IsHeldByThisThread());
-#endif
-  std::vector<double> values(m_plugin.GetParameterCount());
-  const MLockGuard processing(&m_plugin.processingLock);
-  for (size_t i = 0; i < values.size(); ++i) values[i] = m_plugin.GetParameter(static_cast<int32_t>(i));
-  return values;
+MToldChanges::~MToldChanges() {
+  std::vector<int32_t> changed;
+  {
+    const MLockGuard processing(&m_plugin.processingLock);
+    --m_plugin.m_toldChanges;
+    for (int32_t i = 0; i < m_plugin.GetParameterCount(); ++i) {
+      const double value = m_plugin.GetBaseValue(i);
+      if (std::fabs(value - m_plugin.m_notes[i].knownToHost) < MAudioPlugin::kSmallestChange) continue;
+      m_plugin.m_notes[i].knownToHost = value;
+      changed.push_back(i);
+    }
+  }
+  if (!m_plugin.hostAdapter) return;
+  m_plugin.isHostInformed = true;
+  // Another command may have changed it again meanwhile.
+  for (const int32_t i : changed) m_plugin.hostAdapter->SendAutomation(i, m_plugin.m_notes[i].knownToHost);
 }

@@ -1,12 +1,11 @@
 // For its scope, a command of the user changes many parameters, by whatever way. Then the host hears the new values,
-// all at once: those that have changed, since it may be recording.
+// all at once, and only those that it doesn't know: it may be recording, and each is an edit to it.
 //
 //   const MToldChanges changes(plugin);
 //   modulator.Store({false, &pasted});
+//
+// A host knows what it could read before, and what it has set or heard since.
 #pragma once
-
-#include <memory>
-#include <vector>
 
 #include "plugin/MAudioPlugin.h"
 
@@ -14,11 +13,10 @@ class MToldChanges {
  public:
   explicit MToldChanges(MAudioPlugin& plugin) EXCLUDES(plugin.stateLock, plugin.editorLock, plugin.processingLock);
   ~MToldChanges();
+  MToldChanges(const MToldChanges&) = delete;
+  MToldChanges& operator=(const MToldChanges&) = delete;
 
  private:
-  std::vector<double> ReadValues() const;
-
   MAudioPlugin& m_plugin;
-  const std::weak_ptr<void> m_life;  // the command may show a window, and the host may delete the plug-in meanwhile
-  const std::vector<double> m_before;
+  const MHostPause m_pause;  // a host that asks back finds everything changed
 };

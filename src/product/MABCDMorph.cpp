@@ -2,15 +2,7 @@
 
 #include <cmath>
 
-namespace {
-
-// The host may be loading a state.
-double ReadParameter(MAudioPlugin& plugin, int32_t index) {
-  const MLockGuard processing(&plugin.processingLock);
-  return plugin.GetParameter(index);
-}
-
-}  // namespace
+#include "plugin/MToldChanges.h"
 
 MABCDMorph::MABCDMorph(MVantorelAudioEffectPlugin& plugin) : m_plugin(plugin) {
   if (const int32_t slot = plugin.GetPresetIndex(); slot < kCorners) {
@@ -25,7 +17,7 @@ MABCDMorph::MABCDMorph(MVantorelAudioEffectPlugin& plugin) : m_plugin(plugin) {
   m_values.AppendFill(plugin.GetParameterCount(), {});
   for (int32_t corner = 0; corner < kCorners; ++corner) {
     plugin.StoreSettings({false, &plugin.GetPresetSlot(corner)});
-    for (int32_t i = 0; i < m_values.Count(); ++i) m_values[i][corner] = plugin.GetParameter(i);
+    for (int32_t i = 0; i < m_values.Count(); ++i) m_values[i][corner] = plugin.GetBaseValue(i);
   }
   plugin.StoreSettings({false, &m_backup});
 }
@@ -37,24 +29,18 @@ void MABCDMorph::ApplyMorph() {
     for (int32_t i = 0; i < m_values.Count(); ++i) {
       const auto& [a, b, c, d] = m_values[i];
       const double value = std::lerp(std::lerp(a, c, y), std::lerp(b, d, y), x);
-      if (std::fabs(value - m_plugin.GetParameter(i)) <= 1e-5) continue;
+      if (std::fabs(value - m_plugin.GetBaseValue(i)) <= 1e-5) continue;
       m_plugin.SetParameter(i, value, false);
       changed.Append(i);
     }
     m_plugin.restartInterpolation = true;
     m_plugin.GetEffect().ProcessUpdate();
   }
-  for (const int32_t i : changed) m_plugin.SendAutomation(i, ReadParameter(m_plugin, i));
+  for (const int32_t i : changed) m_plugin.SendAutomation(i, m_plugin.GetBaseValue(i));
   m_plugin.RelayoutEditor();
 }
 
 void MABCDMorph::Cancel() {
-  MList<double> blended;
-  for (int32_t i = 0; i < m_values.Count(); ++i) blended.Append(ReadParameter(m_plugin, i));
+  const MToldChanges changes(m_plugin);
   m_plugin.StoreSettings({false, &m_backup});
-  for (int32_t i = 0; i < m_values.Count(); ++i) {
-    // Modulators and multiparameters are not to follow: they have just been restored themselves.
-    const double restored = ReadParameter(m_plugin, i);
-    if (std::fabs(restored - blended[i]) > 1e-9) m_plugin.MAudioPlugin::SendAutomation(i, restored);
-  }
 }

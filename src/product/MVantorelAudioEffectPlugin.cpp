@@ -2,6 +2,7 @@
 
 #include "core/ShieldEntry.h"
 #include "io/xml/MXMLExchange.h"
+#include "plugin/MToldChanges.h"
 
 namespace {
 
@@ -44,14 +45,11 @@ void MVantorelAudioEffectPlugin::StorePresetSlot() {
 void MVantorelAudioEffectPlugin::SelectPreset(int32_t index) {
   if (index == m_presetIndex) return;
   ShieldEntry("OnChangePreset", [&] {
-    const MHostPause pause(hostAdapter);
-    {
-      const MLockGuard slots(&m_slotLock);
-      StorePresetSlot();
-      m_previousPreset = m_presetIndex.exchange(index);
-      StoreSettings({false, &m_presetSlots[index]});
-    }
-    SendAllParametersToHost();
+    const MLockGuard slots(&m_slotLock);
+    const MToldChanges changes(*this);
+    StorePresetSlot();
+    m_previousPreset = m_presetIndex.exchange(index);
+    StoreSettings({false, &m_presetSlots[index]});
   });
 }
 

@@ -22,7 +22,7 @@ class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter
 
   int32_t GetPresetIndex() const { return m_presetIndex; }        // the slot of the present state
   int32_t GetPreviousPreset() const { return m_previousPreset; }  // -1 when there was none
-  // Keeps the present state in its slot, and gives the plug-in that of another one. The host learns all values.
+  // Keeps the present state in its slot, and gives the plug-in that of another one. The host learns what changes.
   void SelectPreset(int32_t index);
   // The present state becomes that of another slot. The one that it leaves keeps what was last stored there.
   void MoveStateToSlot(int32_t index);

@@ -32,7 +32,6 @@ class EditorInHosts : public testing::Test {
     const int32_t x = kLeft + (rect.Width() - kLeft) * (2 * share + 1) / 20;
     display.User(display.MoveTo(parent, {x, rect.Height() - 18}) + "sleep 0.2 click 1");
   }
-  // The host hears all values then.
   void ChooseAnotherSlot() { ClickBottomRow(4); }
   // Just after a window was hidden, no click counts.
   void OpenMainMenu() {
@@ -67,8 +66,8 @@ TEST_F(EditorInHosts, Vst2HearsOfEditsAndSizesWhenItIdles) {
   host.onHeard = [thread = std::this_thread::get_id()](Instance::Heard, int, double) {
     EXPECT_EQ(std::this_thread::get_id(), thread);
   };
-  ASSERT_TRUE(Eventually([&] { return host.Call(vst2::EditorIdle), host.automations.size() == 958; }));
-  EXPECT_THAT(host.automations, testing::Contains(std::pair(kOutputGain, 0.5)));
+  ASSERT_TRUE(Eventually([&] { return host.Call(vst2::EditorIdle), !host.automations.empty(); }));
+  EXPECT_THAT(host.automations, testing::ElementsAre(std::pair(kOutputGain, 0.5)));
 
   // This host doesn't size its window when it is asked to.
   DragCorner(80);
@@ -140,7 +139,7 @@ TEST_F(EditorInHosts, Vst3EchoOfOneSlotStaysOutOfTheNext) {
     for (const int32_t share : {4, 6}) {  // a slot, and "A/B"
       host.automations.clear();
       ClickBottomRow(share);
-      EXPECT_TRUE(Eventually([&] { return frame.RunTimers(), host.automations.size() == 958; }));
+      EXPECT_TRUE(Eventually([&] { return frame.RunTimers(), !host.automations.empty(); }));
     }
   };
   EXPECT_EQ(gainAfterBlockWith(0.75), 0.75);

@@ -245,6 +245,7 @@ class HostCalls : public testing::TestWithParam<Editor> {
                    "mousemove_relative 4 4 sleep 0.05 mouseup 1");
     }
     host.SetState(m_round % 2 ? R"(<settings upsampling="2"/>)" : R"(<settings upsampling="4"/>)");
+    host.Set(kOutputGain, m_round % 97 / 100.0);  // no slot has this one
     host.ChooseSlot(m_round % 7 + 1);
     host.ProcessConstant(0);
   }

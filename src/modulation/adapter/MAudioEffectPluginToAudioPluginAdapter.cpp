@@ -234,6 +234,12 @@ void MAudioEffectPluginToAudioPluginAdapter::SendAutomation(int32_t index, doubl
   modulation.RecordAutomation(index, value);
 }
 
+double MAudioEffectPluginToAudioPluginAdapter::GetBaseValue(int32_t index) {
+  if (!MayParameterBeMoved(index)) return GetParameter(index);  // without waiting for a block
+  const MLockGuard processing(&processingLock);
+  return modulation.GetBaseValue(index);
+}
+
 void MAudioEffectPluginToAudioPluginAdapter::SetEditorOpened(bool opened) {
   MAudioPlugin::SetEditorOpened(opened);
   m_processInfo.isEditorOpen = opened;
@@ -295,11 +301,11 @@ int32_t MAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart() {
     MPresetMix mix = presets.MixRandomPreset();
     if (mix.choices < 1) return 0;
     const MModulation::Mixes mixes = modulation.MixModulatorPresets();
+    const MToldChanges changes(*this);
     ChangeSettings(kEntry, [&] {
       LoadMix(mix, mixes);
       return true;
     });
-    SendAllParametersToHost();
     return mix.choices;
   });
 }
@@ -446,9 +452,8 @@ void MAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings(const MXMLExc
 }
 
 bool MAudioEffectPluginToAudioPluginAdapter::LoadPreset(MXMLItem& preset) {
-  const MHostPause pause(hostAdapter);
+  const MToldChanges changes(*this);
   StoreSettings({false, &preset});
-  SendAllParametersToHost();
   return true;
 }
 
@@ -478,6 +483,7 @@ void MAudioEffectPluginToAudioPluginAdapter::LoadActivePreset() {
       chosen = activePresets.current;
       activePresets.ReadCurrent(state);
     }
+    const MToldChanges changes(*this);
     StoreSettings({false, &state});
     const MLockGuard editing(&editorLock);
     activePresets.current = chosen;

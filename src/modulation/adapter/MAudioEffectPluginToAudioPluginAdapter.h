@@ -63,7 +63,7 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   // --- The preset library
 
   void StorePreset(MXMLItem& preset) { StoreSettings({true, &preset}); }
-  bool LoadPreset(MXMLItem& preset);  // and tells the host all values
+  bool LoadPreset(MXMLItem& preset);  // and tells the host what has changed
 
   // Stores the presets again with the output gain that makes each as loud as the input. The first switches the gain
   // measurement on, until MeasureGainOver(0), and answers how many presets there are. The second loads one, calls
@@ -85,6 +85,7 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
 
   void Actualise() override { m_effect->Actualise(); }
   void SendAutomation(int32_t index, double value) override;
+  double GetBaseValue(int32_t index) override;
   void InitProcessing() override;
   int32_t GetProcessedInputChannels() override REQUIRES(processingLock) {
     return std::max(MAudioPlugin::GetProcessedInputChannels(), 1);

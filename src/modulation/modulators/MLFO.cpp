@@ -49,8 +49,11 @@ void MLFO::Store(const MXMLExchange& exchange, bool full, bool inState) {
     StoreTargets(exchange, [&](const MXMLExchange& part, MLFOParameter& target) {
       target.Store(part, m_owner);
       if (!inState || !enabled.toggle.value || !target.enabled) return;
+      if (!isLoading && target.valueBackup >= 0) KeepValue(target);  // it may have been set since the last block
       part.ExchangeUnlessDefault("ValueBackup", target.valueBackup, -1);
-      if (isLoading) target.valueBackup = std::min(target.valueBackup, 1.0);
+      if (!isLoading || target.valueBackup < 0) return;
+      target.valueBackup = std::min(target.valueBackup, 1.0);
+      m_owner.plugin.KeepParameterMoved(target.index);
     });
   }
   StoreSettings(exchange, *this, kSettings);
@@ -144,29 +147,26 @@ void MLFO::RestoreTargets() {
   for (MLFOParameter* target : targets) Release(*target);
 }
 
-const MLFOParameter* MLFO::FindMovedTarget(int32_t parameter) const {
+double MLFO::FindBackup(int32_t parameter) const {
   MLockGuard guard(&GetLock());
   const auto isMoving = [&](const MLFOParameter* target) {
-    return target->index == parameter && target->valueBackup >= 0 && target->valueLeft < 0;
+    return target->index == parameter && target->valueBackup >= 0 && !target->isLeft;
   };
   const auto found = std::find_if(targets.begin(), targets.end(), isMoving);
-  return found == targets.end() ? nullptr : *found;
+  return found == targets.end() ? -1 : (*found)->valueBackup;
 }
 
 void MLFO::KeepValue(MLFOParameter& target) {
-  // What the host left behind may have been changed since.
-  if (target.valueLeft >= 0 && target.valueLeft != m_owner.plugin.GetParameter(target.index)) target.valueBackup = -1;
-  target.valueLeft = -1;
-  if (target.valueBackup >= 0) return;
-  const MLFOParameter* moved = m_modulation.FindMovedTarget(target.index);
-  target.valueBackup = moved ? moved->valueBackup : m_owner.plugin.GetParameter(target.index);
+  const bool isKept = target.valueBackup >= 0 && m_owner.plugin.IsParameterMoved(target.index);
+  target.isLeft = false;
+  if (!isKept) target.valueBackup = m_modulation.GetBaseValue(target.index);
 }
 
 void MLFO::Release(MLFOParameter& target) {
-  const double backup = std::exchange(target.valueBackup, -1);
-  const bool isLeft = std::exchange(target.valueLeft, -1) >= 0;
-  if (backup < 0 || isLeft || m_modulation.FindMovedTarget(target.index)) return;
-  m_owner.plugin.SetParameter(target.index, backup, false);
+  const double value = m_modulation.GetBaseValue(target.index);
+  const bool isMoving = std::exchange(target.valueBackup, -1) >= 0 && !target.isLeft;
+  target.isLeft = false;
+  if (isMoving && m_modulation.FindBackup(target.index) < 0) m_owner.plugin.SetParameter(target.index, value, false);
 }
 
 // --- MIDI
@@ -211,8 +211,8 @@ void MLFO::PrepareBlock() {
       if (target->enabled) KeepValue(*target);
     } else if (restoreWhenDisabled) {
       Release(*target);
-    } else if (target->valueBackup >= 0 && target->valueLeft < 0) {
-      target->valueLeft = m_owner.plugin.GetParameter(target->index);
+    } else {
+      target->isLeft = true;
     }
   }
 }
@@ -229,7 +229,7 @@ void MLFO::Process(const MHostTimeRecord& time, const float* const* channels, in
   }
   MLockGuard guard(&GetLock());
   for (int32_t i = 0; i < targets.Count(); ++i) {
-    if (HasEffect(i)) m_owner.plugin.SetParameter(targets[i]->index, targets[i]->Compute(output, *targets[0]), false);
+    if (HasEffect(i)) m_owner.plugin.MoveParameter(targets[i]->index, targets[i]->Compute(output, *targets[0]));
   }
 }
 

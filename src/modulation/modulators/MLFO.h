@@ -76,11 +76,11 @@ class MLFO final : public MParameterToEditContainer<MLFOParameter> {
   void LoadRandomPreset(MPresetMix& mix);
   void RandomizeTargets();  // one to three
 
-  // --- The targets get back what they were before any modulator moved them, when the last that did lets them go
+  // --- The targets get back what they are set to when the last modulator that moves them lets them go
 
   void SetEnabled(bool on);
   void RestoreTargets();
-  const MLFOParameter* FindMovedTarget(int32_t parameter) const;
+  double FindBackup(int32_t parameter) const;  // as MModulation does, for this modulator
 
   // --- Audio thread, under the plug-in's processing lock
 

@@ -51,7 +51,7 @@ void MParameterTarget::CopyFrom(const MParameterTarget& other) {
   useFirstRange = other.useFirstRange;
   enabled = other.enabled;
   valueBackup = other.valueBackup;
-  valueLeft = other.valueLeft;
+  isLeft = other.isLeft;
   shapeEnabled = other.shapeEnabled;
   shape = other.shape;
   m_shapeComputer = other.m_shapeComputer;

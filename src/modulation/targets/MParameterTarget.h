@@ -38,10 +38,9 @@ class MParameterTarget {
   bool useFirstRange = false;  // that of the first target in the list
   bool enabled = true;
 
-  // While a modulator moves the parameter: what it was before any of them did, and where the host has left it by
-  // switching the modulator off. Below 0 there is none.
+  // While a modulator moves the parameter: what it is set to, which it gets back; else below 0.
   double valueBackup = -1;
-  double valueLeft = -1;
+  bool isLeft = false;  // where it is, since the host has switched the modulator off
 
   // Another way from the modulation to the range: a curve over 0..1. Call UpdateShape after a change.
   bool shapeEnabled = false;

@@ -29,7 +29,7 @@ void AutomationAdapter::Notify(bool noNotify) {
 
 void AutomationAdapter::SendAutomation(int32_t index) {
   ShieldEntry("MAudioPlugin::AutomationAdapter::SendAutomation", [&] {
-    if (owner) owner->SendAutomation(firstIndex + index, owner->GetParameter(firstIndex + index));
+    if (owner) owner->SendAutomation(firstIndex + index, owner->GetBaseValue(firstIndex + index));
   });
 }
 

@@ -216,8 +216,9 @@ void MAudioPluginVSTAdapter::setParameter(int32_t index, double value) {
 }
 
 float MAudioPluginVSTAdapter::getParameter(int32_t index) {
-  return ShieldEntry("MAudioPluginVSTAdapter::getParameter", 0.0f,
-                     [&] { return HasParameter(index) ? static_cast<float>(m_plugin->GetParameter(index)) : 0.0f; });
+  return ShieldEntry("MAudioPluginVSTAdapter::getParameter", 0.0f, [&] {
+    return HasParameter(index) ? static_cast<float>(m_plugin->GetParameterForHost(index)) : 0.0f;
+  });
 }
 
 void MAudioPluginVSTAdapter::getParameterName(int32_t index, char* text) {

@@ -362,7 +362,7 @@ int32_t MAudioPluginVST3Adapter::getParamValueByString(uint32_t id, char16_t* te
 
 double MAudioPluginVST3Adapter::getParamNormalized(uint32_t id) {
   if (id == kBypassId) return m_plugin->isBypassed;
-  return HasParameter(id) ? m_plugin->GetParameter(id) : 0.0;
+  return HasParameter(id) ? m_plugin->GetParameterForHost(id) : 0.0;
 }
 
 int32_t MAudioPluginVST3Adapter::setParamNormalized(uint32_t id, double value) {

@@ -214,13 +214,44 @@ TEST_F(EffectPlugin, ModulatorsGiveBackWhatWasSetWhileTheyMovedIt) {
   MLFO& lfo = plugin->modulation.modulators[0];
   lfo.ChooseParameter(0, Gain);
   lfo.targets[0]->enabled = true;
-  lfo.SetEnabled(true);
-  for (int32_t i = 0; i < 10; ++i) Process(256);
-  plugin->SendAutomation(Gain, 0.7);  // as an editor does, when its control is moved
-  for (int32_t i = 0; i < 10; ++i) Process(256);
-  EXPECT_NE(plugin->GetParameter(Gain), 0.7);
-  lfo.SetEnabled(false);
-  EXPECT_NEAR(plugin->GetParameter(Gain), 0.7, 1e-9);
+  const auto play = [&] {
+    for (int32_t i = 0; i < 10; ++i) Process(256);
+  };
+  const auto send = [&](double value) {
+    plugin->MAudioPlugin::AddEvent({.kind = MBlockEvent::Parameter, .number = Gain, .value = value});
+    return value;
+  };
+  const auto leave = [&](double value) { return plugin->SetParameterSoon(Gain, value), value; };
+  // Each answers what is to come back.
+  const std::pair<const char*, std::function<double(double)>> ways[] = {
+      {"MIDI", [&](double value) { return plugin->SetParameter(Gain, value, false), value; }},
+      {"an editor",
+       [&](double value) { return plugin->GetAutomationAdapters()[Gain]->SetParameter(0, value, false), value; }},
+      {"the host", leave},
+      {"the host, with a block", send},
+      {"the host, where it stands", [&](double) { return send(plugin->GetParameter(Gain)); }},
+      {"nobody: the host writes back what it has read",
+       [&](double value) {
+         leave(value);
+         play();
+         send(leave(plugin->GetParameterForHost(Gain)));
+         return value;
+       }},
+  };
+  double value = 0.3;
+  for (const auto& [name, set] : ways) {
+    for (const bool isSaved : {false, true}) {
+      SCOPED_TRACE(name);
+      lfo.SetEnabled(true);
+      play();
+      const double kept = set(value += 0.05);
+      if (isSaved) Load(Save());
+      play();
+      EXPECT_NE(plugin->GetParameter(Gain), kept);
+      lfo.SetEnabled(false);
+      EXPECT_NEAR(plugin->GetParameter(Gain), kept, 1e-6);
+    }
+  }
 }
 
 // Only what is left in the end is the user's.

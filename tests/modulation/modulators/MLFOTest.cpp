@@ -367,11 +367,11 @@ TEST_F(LFO, GivesBackOnlyWhatItHasMoved) {
 }
 
 TEST_F(LFO, KeepsItsTargetsInRangeWhateverIsStored) {
-  lfo.targets[0]->valueBackup = 1000;
   lfo.GetMIDIReset().enabled = true;
   lfo.GetMIDIReset().phase = 1e308;
   MXMLItem item;
   lfo.Store({true, &item}, true, true);
+  item.FindSubItem("Parameter")->SetAttribute("ValueBackup", "1000");
   lfo.Store({false, &item}, true, true);
   lfo.GetMIDIReset().ProcessNote({.velocity = 1, .isOn = true, .heldOnChannel = 1});
   EXPECT_GE(Output(), 0);

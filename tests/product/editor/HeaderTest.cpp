@@ -48,7 +48,7 @@ TEST_F(Header, SwitchesSlotsByHandAndByProgramChange) {
   Automate(kOutputGain, 0.75);
   ClickSlot(1);
   EXPECT_EQ(GainText(), "0.00 dB");
-  EXPECT_EQ(host.automation.size(), 958u);
+  EXPECT_THAT(host.automation, ElementsAre(Pair(kOutputGain, 0.5)));
   ClickInBar("AH");
   EXPECT_EQ(GainText(), "+12.00 dB");
   EXPECT_EQ(Slots().GetSelection(), 0);

@@ -51,8 +51,10 @@ TEST_F(State, KeepsWhatAHostMerelyWritesBack) {
 }
 
 TEST_F(State, HoldsTheNumberOfAPresetTogetherWithItsSettings) {
-  Automate(OutputGainIndex(), 0.7);
-  for (int32_t i = 0; i < 3; ++i) plugin.presets.AddPreset("Preset");
+  for (const double gain : {0.7, 0.8, 0.9, 0.6}) {
+    Automate(OutputGainIndex(), gain);
+    plugin.presets.AddPreset("Preset");
+  }
   // The host is told from within the step.
   struct SavingHost : RecordingHost {
     void SendAutomation(int32_t, double) override {
@@ -66,6 +68,47 @@ TEST_F(State, HoldsTheNumberOfAPresetTogetherWithItsSettings) {
   plugin.presets.LoadPreset(2);
   plugin.hostAdapter = &host;
   EXPECT_EQ(saving.index, "2");
+}
+
+// It may be recording, and each value that it hears is an edit.
+TEST_F(State, TellsTheHostEachValueThatACommandChangesAndNoOther) {
+  SCOPED_TRACE(m_seed);
+  const auto drawSome = [&] {
+    for (int32_t i = 0; i < 50; ++i) {
+      const int32_t parameter = m_random() % plugin.GetParameterCount();
+      if (!plugin.IsParameterRandomizable(parameter)) continue;  // these would load a preset, or move others
+      plugin.SetParameter(parameter, std::uniform_real_distribution<>(0, 1)(m_random), false);
+    }
+  };
+  for (int32_t i = 1; i <= 3; ++i) {
+    drawSome();
+    plugin.presets.AddPreset("Preset");
+    plugin.SelectPreset(i);
+  }
+  Click(Find(Editor(), "container/copy"));
+  const std::pair<const char*, std::function<void()>> commands[] = {
+      {"the slot before", [&] { Click(Find(Editor(), "container/AH")); }},
+      {"another slot", [&] { plugin.SelectPreset((plugin.GetPresetIndex() + 1) % 3); }},
+      {"a preset", [&] { plugin.presets.StepPreset(1); }},
+      {"a mix of presets", [&] { plugin.GenerateRandomSettingsSmart(); }},
+      {"random settings", [&] { plugin.GenerateRandomSettings(0.1); }},
+      {"a copy", [&] { Click(Find(Editor(), "container/paste")); }},
+  };
+  for (const auto& [name, command] : commands) {
+    for (int32_t round = 0; round < 5; ++round) {
+      SCOPED_TRACE(name);
+      drawSome();
+      const std::vector<double> before = GetValues();
+      host.automation.clear();
+      command();
+      const std::vector<double> now = GetValues();
+      std::vector<std::pair<int32_t, double>> changes;
+      for (size_t i = 0; i < now.size(); ++i) {
+        if (std::fabs(now[i] - before[i]) >= 1e-7) changes.emplace_back(i, now[i]);
+      }
+      EXPECT_EQ(host.automation, changes);
+    }
+  }
 }
 
 // The random sound is only a means.
