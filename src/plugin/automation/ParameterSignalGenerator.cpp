@@ -11,31 +11,54 @@
 
 namespace {
 
+template <class Owner, class T>
+struct Setting {
+  const char* name;
+  T Owner::*field;
+  bool isBipolar = false;  // from -1 to 1, not from 0
+};
+
+using Settings = MSignalGeneratorSettings;
+constexpr Setting<Settings, MShared<double>> kMainSettings[] = {
+    {"Shape", &Settings::shape},
+    {"Custom morph", &Settings::envelopeDepth},
+    {"Step sequencer", &Settings::stepDepth},
+    {"Smoothness", &Settings::smoothness},
+};
+constexpr Setting<Settings::Operations, MShared<double>> kTransformations[] = {
+    {"Phase", &Settings::Operations::phase, true},
+    {"Skew", &Settings::Operations::skew, true},
+    {"Full skew", &Settings::Operations::fullSkew, true},
+    {"Halve", &Settings::Operations::halve, true},
+};
+// They stand in front of the harmonics themselves.
+constexpr Setting<Settings::Harmonics, double> kHarmonicsSettings[] = {
+    {"Generator - Harmonicity", &Settings::Harmonics::harmonicity, true},
+    {"Generator - Slope", &Settings::Harmonics::slope, true},
+    {"Generator - Fullness", &Settings::Harmonics::fullness},
+    {"Generator - Fundamental minimum", &Settings::Harmonics::fundamentalMinimum},
+    {"Generator - Sample ratio", &Settings::Harmonics::sampleRatio},
+    {"Post-processor - Sharpen", &Settings::Harmonics::sharpen, true},
+    {"Post-processor - Noise", &Settings::Harmonics::noise},
+    {"Post-processor - Clean", &Settings::Harmonics::clean},
+    {"Post-processor - Compress", &Settings::Harmonics::compress},
+    {"Post-processor - Harmonize", &Settings::Harmonics::harmonize},
+};
+constexpr int32_t kFirstHarmonic = std::size(kHarmonicsSettings);
+
 struct PartTraits {
   int32_t count;
   const char* name;
 };
 constexpr PartTraits kParts[] = {
-    {4, ""},  {32, "Step sequencer"}, {32, "Step sequencer"}, {4, "Transformations"}, {14, "Shape harmonics"},
-    {138, ""}};
+    {std::size(kMainSettings), ""},
+    {32, "Step sequencer"},
+    {32, "Step sequencer"},
+    {std::size(kTransformations), "Transformations"},
+    {2 * Settings::kAddedHarmonics, "Shape harmonics"},
+    {kFirstHarmonic + 2 * 64, ""},
+};
 static_assert(std::size(kParts) == ParameterSignalGenerator::kPartCount, "each part has a row");
-
-constexpr const char* kMainNames[] = {"Shape", "Custom morph", "Step sequencer", "Smoothness"};
-constexpr const char* kTransformationNames[] = {"Phase", "Skew", "Full skew", "Halve"};
-constexpr const char* kHarmonicsNames[] = {"Generator - Harmonicity",   "Generator - Slope",
-                                           "Generator - Fullness",      "Generator - Fundamental minimum",
-                                           "Generator - Sample ratio",  "Post-processor - Sharpen",
-                                           "Post-processor - Noise",    "Post-processor - Clean",
-                                           "Post-processor - Compress", "Post-processor - Harmonize"};
-constexpr int32_t kHarmonicsSettings = 10;  // in front of the harmonics themselves
-
-using HarmonicsSettings = MSignalGeneratorSettings::Harmonics;
-constexpr double HarmonicsSettings::*kHarmonicsFields[] = {
-    &HarmonicsSettings::harmonicity, &HarmonicsSettings::slope,
-    &HarmonicsSettings::fullness,    &HarmonicsSettings::fundamentalMinimum,
-    &HarmonicsSettings::sampleRatio, &HarmonicsSettings::sharpen,
-    &HarmonicsSettings::noise,       &HarmonicsSettings::clean,
-    &HarmonicsSettings::compress,    &HarmonicsSettings::harmonize};
 
 // Hosts know one shape more than there are.
 constexpr int32_t kLastStepShape = 37;
@@ -52,42 +75,37 @@ ParameterSignalGenerator::ParameterSignalGenerator(MAudioPlugin& plugin, MSignal
 
 template <class Visitor>
 auto ParameterSignalGenerator::Visit(int32_t index, Visitor visit) const {
-  MSignalGeneratorSettings& settings = m_generator.settings;
-  MSignalGeneratorSettings::Operations& operations = settings.operations;
+  Settings& settings = m_generator.settings;
+  Settings::Operations& operations = settings.operations;
   const int32_t half = index / 2;
   switch (m_part) {
-    case Main: {
-      MShared<double>* const values[] = {&settings.shape, &settings.envelopeDepth, &settings.stepDepth,
-                                         &settings.smoothness};
-      return visit(*values[index]);
-    }
+    case Main: return visit(settings.*kMainSettings[index].field);
     case StepValues: return visit(settings.steps.values[index]);
     case StepTypes: return visit(settings.steps.types[index]);
-    case Transformations: {
-      MShared<double>* const values[] = {&operations.phase, &operations.skew, &operations.fullSkew, &operations.halve};
-      return visit(*values[index]);
-    }
+    case Transformations: return visit(operations.*kTransformations[index].field);
     case ShapeHarmonics:
       return visit(index % 2 == 0 ? operations.harmonicLevels[half] : operations.harmonicPhases[half]);
-    default: break;
+    case Harmonics:
+    case kPartCount: break;
   }
-  if (index < kHarmonicsSettings) return visit(settings.harmonics.*kHarmonicsFields[index]);
-  const int32_t harmonic = half - kHarmonicsSettings / 2;
+  if (index < kFirstHarmonic) return visit(settings.harmonics.*kHarmonicsSettings[index].field);
+  const int32_t harmonic = half - kFirstHarmonic / 2;
   return visit(index % 2 == 0 ? settings.magnitudes[harmonic] : settings.phases[harmonic]);
 }
 
 MString ParameterSignalGenerator::GetValueName(int32_t index) const {
   const bool isLevel = index % 2 == 0;
   switch (m_part) {
-    case Main: return kMainNames[index];
+    case Main: return kMainSettings[index].name;
     case StepValues: return NumberedName("Value ", index);
     case StepTypes: return NumberedName("Shape ", index);
-    case Transformations: return kTransformationNames[index];
+    case Transformations: return kTransformations[index].name;
     case ShapeHarmonics: return NumberedName(isLevel ? "Level " : "Phase ", index / 2);
-    default: break;
+    case Harmonics:
+    case kPartCount: break;
   }
-  if (index < kHarmonicsSettings) return kHarmonicsNames[index];
-  return NumberedName(isLevel ? "Harmonics - Level " : "Harmonics - Phase ", (index - kHarmonicsSettings) / 2);
+  if (index < kFirstHarmonic) return kHarmonicsSettings[index].name;
+  return NumberedName(isLevel ? "Harmonics - Level " : "Harmonics - Phase ", (index - kFirstHarmonic) / 2);
 }
 
 const ParameterSpecialMainBase::Scale& ParameterSignalGenerator::GetScale(int32_t index) const {
@@ -103,16 +121,17 @@ const ParameterSpecialMainBase::Scale& ParameterSignalGenerator::GetScale(int32_
         }
         return std::clamp<double>(std::trunc(ParseTyped(text)), 0, kLastStepShape);
       }};
+  const auto scaleOf = [](const auto& setting) -> const Scale& { return setting.isBipolar ? kBipolar : kFraction; };
   switch (m_part) {
-    case Main: return index == 0 ? kShape : kFraction;
+    case Main: return index == 0 ? kShape : scaleOf(kMainSettings[index]);
+    case StepValues: return kBipolar;
     case StepTypes: return kStepType;
-    case StepValues:
-    case Transformations: return kBipolar;
+    case Transformations: return scaleOf(kTransformations[index]);
     case ShapeHarmonics: return index % 2 == 0 ? kBipolar : kFraction;
-    default: break;
+    case Harmonics:
+    case kPartCount: break;
   }
-  // Harmonicity, slope and sharpen go both ways.
-  return index == 0 || index == 1 || index == 5 ? kBipolar : kFraction;
+  return index < kFirstHarmonic ? scaleOf(kHarmonicsSettings[index]) : kFraction;
 }
 
 double ParameterSignalGenerator::GetValue(int32_t index) const {
@@ -130,7 +149,7 @@ void ParameterSignalGenerator::SetValue(int32_t index, double value) {
       stored = static_cast<T>(value);
     }
   });
-  m_generator.RequestUpdate(m_part == Harmonics && index < kHarmonicsSettings);
+  m_generator.RequestUpdate(m_part == Harmonics && index < kFirstHarmonic);
 }
 
 bool ParameterSignalGenerator::RandomizeObject(double amount) {

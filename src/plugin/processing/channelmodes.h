@@ -30,5 +30,6 @@ inline const MChannelModeTraits& GetTraits(MChannelMode mode) {
       {2, 2, false, false, true},   // LeftRightNegative
       {8, 8, false, false, false},  // Surround
   };
+  static_assert(std::size(kTraits) == kMemberCount<MChannelMode>, "each mode has its traits");
   return kTraits[static_cast<int32_t>(mode)];
 }
