@@ -17,8 +17,10 @@ namespace {
 
 // What a detector leaves out of the signal, as a factor to make up for it: each decade that is missing above or below a
 // frequency counts.
-double GetLossAbove(double frequency) { return (3 - (std::log10(frequency) - MBandPoint::kMinX)) * 0.3 + 1; }
-double GetLossBelow(double frequency) { return (std::log10(frequency) - MBandPoint::kMinX) * 0.45 + 1; }
+constexpr double kLossOfDecadeAbove = 0.3, kLossOfDecadeBelow = 0.45;
+double GetDecadesBelow(double frequency) { return std::log10(frequency) - MBandPoint::kMinX; }
+double GetLossAbove(double frequency) { return (3 - GetDecadesBelow(frequency)) * kLossOfDecadeAbove + 1; }
+double GetLossBelow(double frequency) { return GetDecadesBelow(frequency) * kLossOfDecadeBelow + 1; }
 
 double GetDetectorLoss(const Cascade::Parameters& band) {
   switch (band.type) {

@@ -1,5 +1,5 @@
 // The arithmetic of the colour operations: what becomes of a pixel when a colour is drawn over it. Every drawing
-// routine writes its pixels through BlendPixel, BlendColour or BlendPixels. They don't clip.
+// routine writes its pixels through BlendPixel, BlendColor or BlendPixels. They don't clip.
 //
 // Whatever is drawn has a strength besides its own alpha: the coverage of a shape's pixel, or the opacity of a picture.
 // Results are exact to the last bit, and drawings that were made with them rely on it: the divisions by 256 where 255

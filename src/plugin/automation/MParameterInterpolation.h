@@ -24,7 +24,7 @@ class MParameterInterpolation {
   void Process(int32_t n);
   // Behind the block, or what became of it: gives the parameters the values that were set.
   void Finish();
-  // Behind a block that was too short: the next one starts from here.
+  // Behind every block: what modulators have set was heard, and the next block starts from there.
   void TakeValues();
 
  private:

@@ -294,7 +294,7 @@ void MBlockProcessor::ProcessInParts(Pointers& inputs, Pointers& outputs, int32_
   struct Finisher {
     ~Finisher() {
       interpolation.Finish();
-      interpolation.TakeValues();  // what modulators have set was heard
+      interpolation.TakeValues();
     }
     MParameterInterpolation& interpolation;
   } finisher{m_plugin.m_interpolation};

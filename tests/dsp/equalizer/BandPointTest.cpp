@@ -102,6 +102,20 @@ TEST(BandPoint, KeepsEverySettingOfItsRows) {
   ExpectEverySettingToComeBack<MDynamicBandPoint>(random);
 }
 
+// A file leaves out what is as in a new band.
+template <class Band>
+void ExpectANewBandToBeAsItsRowsSay() {
+  Band band;
+  ForEachBandSetting(band, [](const MBandSetting& row, auto& setting) {
+    EXPECT_EQ(ToDouble(setting), row.initial) << (row.attribute ? row.attribute : row.parameterName);
+  });
+}
+
+TEST(BandPoint, BeginsAsItsRowsSay) {
+  ExpectANewBandToBeAsItsRowsSay<MStaticBandPoint>();
+  ExpectANewBandToBeAsItsRowsSay<MDynamicBandPoint>();
+}
+
 TEST(BandPoint, HasOneRowForEachParameterOfHosts) {
   MDynamicBandPoint band;
   std::array<int32_t, BandParameter::Count> rows = {};
