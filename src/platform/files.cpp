@@ -61,7 +61,7 @@ std::string AppendToFileName(const std::string& path, std::string_view end) {
 std::error_code LockFile(const std::string& path, int& file) {
   // Whoever can open the file can lock it for ever, so it is for its owner alone.
   constexpr mode_t kOwnerOnly = 0600;
-  const auto openFile = [&] { return open(path.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, kOwnerOnly); };
+  const auto openFile = [&] { return open(path.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC | O_NONBLOCK, kOwnerOnly); };
   file = openFile();
   // Root may have left one, when the host ran with its rights.
   if (file < 0 && errno == EACCES && unlink(path.c_str()) == 0) file = openFile();

@@ -46,7 +46,7 @@ std::optional<MSplitter::Strips::Grab> MSplitter::Strips::FindBar(int32_t positi
 void MSplitter::Strips::FitSizes(int32_t extent) {
   const double target = std::max(extent - GetBarsSize(), 0);
   double sum = 0;
-  for (const Strip& strip : strips) sum += std::max(strip.size, 1.0);
+  for (Strip& strip : strips) sum += strip.size = std::max(strip.size, 1.0);
   if (target != sum) {
     for (Strip& strip : strips) strip.size = std::max(1.0, std::min(target, 1 / sum * (target * strip.size)));
   }

@@ -61,6 +61,15 @@ TEST_F(SplitterTest, BarStopsAtTheMinimumsAndIsRemembered) {
   EXPECT_NEAR(Widths(other).second, 21, 1);
 }
 
+TEST_F(SplitterTest, StoredSizesLeaveRoomForEveryCell) {
+  MSplitter& full = AddSplitter(100, 178);
+  Open(window);
+  Restore(full, {{"columns0", "416"}, {"columns1", "0"}, {"row0", "0"}});
+  full.Relayout();
+  EXPECT_EQ(Widths(full), std::pair(179, 21));
+  EXPECT_GT(full.children[0]->GetHeight(), 40);
+}
+
 TEST_F(SplitterTest, FramedBarMovesWithThePointer) {
   MSplitter& splitter = AddSplitter(100, 10, MPanel::Framed);
   Open(window);
