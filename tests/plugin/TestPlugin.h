@@ -14,7 +14,10 @@ class TestAdapter : public AutomationAdapter {
     parameterCount = static_cast<int32_t>(values.size());
   }
 
-  void SetParameter(int32_t i, double value, bool) override { values[i] = value; }
+  void SetParameter(int32_t i, double value, bool) override {
+    values[i] = value;
+    if (onSet) onSet();
+  }
   double GetParameter(int32_t i) override { return values[i]; }
   MString GetParameterName(int32_t i) override { return MString("P") + MString::FromInt64(i); }
   bool IsParameterInterpolated(int32_t) override { return m_isInterpolated; }

@@ -252,6 +252,7 @@ void MMultiParameter::RandomizeBank(int32_t bank) {
 void MMultiParameter::MoveBank(int32_t from, int32_t to) {
   from = std::clamp(from, 0, kLargestBankCount - 1);
   to = std::clamp(to, 0, kLargestBankCount - 1);
+  const MUserStep step(m_owner.plugin);
   {
     MLockGuard guard(&GetLock());
     for (MMultiParameterParameter* target : targets) {
@@ -282,6 +283,7 @@ void MMultiParameter::ReverseBanks() {
 template <class Sort>
 void MMultiParameter::OrderBanks(Sort sort) {
   {
+    const MUserStep step(m_owner.plugin);
     MLockGuard guard(&GetLock());
     std::array<int32_t, kLargestBankCount> order;
     std::iota(order.begin(), order.end(), 0);
@@ -290,7 +292,7 @@ void MMultiParameter::OrderBanks(Sort sort) {
       const auto old = target->bankValues;
       for (int32_t bank = 0; bank < bankCount; ++bank) target->bankValues[bank] = old[order[bank]];
     }
+    Apply(false);
   }
-  Apply(false);
   m_owner.GetView().RefreshCaptions();
 }

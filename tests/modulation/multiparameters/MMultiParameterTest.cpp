@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <future>
+
 #include "io/xml/MXMLExchange.h"
 #include "modulation/TestModulation.h"
 #include "modulation/multiparameters/MMultiParameter.h"
@@ -150,6 +152,21 @@ TEST_F(MultiParameter, OrdersBanks) {
   EXPECT_EQ(GetBanks(0), Is({0.1f, 0.25f, 0.3f, 0.4f}));
   multiParameter.LoadBank(3);
   EXPECT_NEAR(Get(0), 0.4, 1e-6);
+}
+
+// A host that saves meanwhile would store banks in their new order with the old value.
+TEST_F(MultiParameter, OrdersBanksInOneStep) {
+  SetBanks({0.1f, 0.4f, 0.2f, 0.3f}, {0.5f, 0.6f, 0.7f, 0.8f});
+  const auto canSave = [&] { return static_cast<bool>(MTryLockGuard(&plugin.editorLock)); };
+  int32_t steps = 0;
+  parameters->onSet = [&] {
+    EXPECT_FALSE(std::async(std::launch::async, canSave).get());
+    ++steps;
+  };
+  multiParameter.MoveBank(0, 2);
+  multiParameter.SortBanks(0, true);
+  multiParameter.ReverseBanks();
+  EXPECT_EQ(steps, 6);
 }
 
 // --- Text

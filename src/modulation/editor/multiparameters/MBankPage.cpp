@@ -200,7 +200,8 @@ void MBankPage::ShowProcessMenu(int32_t bank, MControl& button) {
 }
 
 void MBankPage::OnSort(bool descending) {
-  const MLockGuard processing(&m_editor.plugin.processingLock), guard(&m_multiParameter.GetLock());
+  const MUserStep step(m_editor.plugin);
+  const MLockGuard guard(&m_multiParameter.GetLock());
   m_multiParameter.SortBanks(m_targets.GetSelectedPosition(), descending);
 }
 
