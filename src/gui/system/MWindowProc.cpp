@@ -74,6 +74,7 @@ bool WndProcMouse(MControl& control, const MSystemEvent& event, bool isActivatin
     const MLifeGuard alive(control);
     if (!isActive) control.Activate();
     if (!alive) return true;
+    if (event.type == MSystemEvent::LeftDoubleClick) system.GetOwner().EndHideGuard();
     if (event.type != MSystemEvent::MouseMove && !system.GetOwner().IsHideGuardOver()) return true;
     return control.DispatchEvent(event);
   });

@@ -49,10 +49,12 @@ class MWindows : public MObject {
   // Shows the cursor of the control under the mouse.
   void UpdateCursor();
 
-  // --- The click that hid a window must not reach the one beneath it: for a moment none does.
+  // --- The click that hid a window must not reach the one beneath it: for a moment none does. The second press of a
+  // double click has begun beneath, and ends that moment.
 
   static constexpr int32_t kHideGuardMs = 100;
   void StartHideGuard();
+  void EndHideGuard() { m_hideGuard = 0; }
   bool IsHideGuardOver();
   // The same for a key that closes a window when it goes down: the window behind is not to see it come up.
   void DropNextKeyUp(int32_t key) { m_keyToDrop = key; }

@@ -25,6 +25,7 @@ MColor MHueSaturationValue::ToColor(uint8_t alpha) const {
 }
 
 void MHueSaturationValue::Follow(MColor color) {
+  if (ToColor(color.alpha) == color) return;  // several lead to it, and a step to the next one must not be lost
   uint8_t hue, saturation;
   color.ToHSV(hue, saturation, parts[Value]);
   if (parts[Value] == 0) return;

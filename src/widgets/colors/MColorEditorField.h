@@ -11,7 +11,7 @@ struct MHueSaturationValue {
   enum Component : size_t { Hue, Saturation, Value };
 
   MColor ToColor(uint8_t alpha = 255) const;
-  // Keeps what the colour leaves open: the hue for grey, and the saturation too for black.
+  // Keeps what the colour leaves open, as the hue for grey, and the saturation too for black.
   void Follow(MColor color);
 
   std::array<uint8_t, 3> parts = {0, 128, 128};

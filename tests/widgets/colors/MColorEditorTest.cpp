@@ -55,6 +55,16 @@ TEST_F(ColorEditor, BlackAndGreyKeepWhatTheyLeaveOpen) {
   EXPECT_EQ(Shown("Saturation"), "0");
 }
 
+TEST_F(ColorEditor, EveryStepOfAComponentCounts) {
+  color = {40, 36, 32};
+  editor.SetColor(&color);
+  for (const char* component : {"Hue", "Saturation", "Value"}) {
+    const double before = MString::ToDouble(Shown(component));
+    for (int i = 0; i < 3; ++i) Wheel(Find(editor, component), -1);
+    EXPECT_EQ(MString::ToDouble(Shown(component)), before - 3) << component;
+  }
+}
+
 TEST_F(ColorEditor, HexadecimalTextIsTakenWhenItIsComplete) {
   Click(hex);
   hex.SelectAll();

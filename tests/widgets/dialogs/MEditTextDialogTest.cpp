@@ -85,4 +85,15 @@ TEST_F(TextDialog, EntersTheValueOfAControl) {
   EXPECT_EQ(count, 7);
 }
 
+// Its first click has opened the dialog, which closes when another window gets the keyboard.
+TEST_F(TextDialog, StaysOpenAfterADoubleClick) {
+  g_CloseWindowsOnFocusLoss = true;
+  auto& knob = column.Add<MKnob>("count", std::make_unique<MValueNumber<int32_t>>(3, 0, 100));
+  Open(window);
+  window.MoveWindowOnScreen({0, 0});
+  DoubleClick(Spot::Across(knob, 0.9, 0.5));
+  EXPECT_TRUE(IsOpen("EditDialog"));
+  g_CloseWindowsOnFocusLoss = false;
+}
+
 }  // namespace
