@@ -26,6 +26,8 @@ constexpr StandardButton kStandardButtons[] = {
 
 constexpr int32_t kFlatPressedOpacity = 90;
 constexpr int32_t kFlatHighlightOpacity = 30;
+constexpr int32_t kFocusOpacity = 130;
+constexpr int32_t kFocusRadius = 3;
 
 }  // namespace
 
@@ -126,10 +128,18 @@ uint8_t MButton::GetDrawState() const {
 }
 
 void MButton::DrawBackground(MDrawer& drawer) {
-  if (controlType != MControlType::NoBackground) return MControlContent::DrawBackground(drawer);
-  if (!flatFill) return;
-
   const uint8_t state = GetDrawState();
+  const bool isFlat = controlType == MControlType::NoBackground;
+  isFlat ? DrawFlatBackground(drawer, state) : MControlContent::DrawBackground(drawer);
+  // The style tells who has the keyboard, but not with buttons that are flat or switched on.
+  if (state & MDrawFocused && (isFlat || state & MDrawPressed)) {
+    drawer.RoundRectangle(GetOwnRect(), ScaleX(kFocusRadius), drawer.GetColor(MStdColor::Shape).Faded(kFocusOpacity),
+                          MColorOp::Alphablend);
+  }
+}
+
+void MButton::DrawFlatBackground(MDrawer& drawer, uint8_t state) {
+  if (!flatFill) return;
   const bool isPressed = state & MDrawPressed;
   if (!isPressed && !(state & MDrawHighlighted)) return;
 

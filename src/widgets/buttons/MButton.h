@@ -88,6 +88,7 @@ class MButton : public MControlContent {
   bool m_isEnterPressed = false;
 
  private:
+  void DrawFlatBackground(MDrawer& drawer, uint8_t state);
   bool ProcessEnter(const MSystemEvent& event);
   void SetPressed(bool& source, bool pressed);
   void InvalidateGroup(MControl& control);
