@@ -102,6 +102,33 @@ void OmbrellAudioEffectPlugin::Process(const MHostTimeRecord*, float** inputs, f
   autoEqualizer.FeedInput(inputs, count, m_channels, isEditorOpen);
 
   if (!equalizer.IsPlaying()) SettleParameters();  // what was set in silence has nothing to move from
+  for (int32_t done = 0, n; done < count; done += n) {
+    n = count - done;
+    // Gains and filters that were loaded together may make up for each other, so they change together. In steps, as the
+    // factors then go evenly in decibels.
+    double pace = 1;
+    if (m_isLoaded) {
+      constexpr int32_t kStep = 32;
+      const auto [delay, length] = equalizer.GetChange();
+      if (delay + length > 0) n = std::min(n, delay > 0 ? delay : std::min(length, kStep));
+      pace = delay > 0 ? 0 : n < length ? static_cast<double>(n) / length : 1;
+      m_isLoaded = pace < 1;
+    }
+    for (const Parameter gain : {DryWet, InputGain, OutputGain, SoftSaturation}) parameters[gain].pace = pace;
+    float *inputPart[OmbrellProcessor::kMaxChannels], *sideChainPart[OmbrellProcessor::kMaxChannels],
+        *outputPart[OmbrellProcessor::kMaxChannels];
+    for (int32_t i = 0; i < m_channels; ++i) {
+      inputPart[i] = inputs[i] + done;
+      sideChainPart[i] = sideChains[i] ? sideChains[i] + done : nullptr;
+      outputPart[i] = outputs[i] + done;
+    }
+    ProcessPart(inputPart, sideChainPart, outputPart, n);
+  }
+  autoEqualizer.FeedAnalyzers(outputs, sideChains, count, m_channels, isEditorOpen);
+}
+
+void OmbrellAudioEffectPlugin::ProcessPart(float* const* inputs, float* const* sideChains, float* const* outputs,
+                                           int32_t count) {
   ApplyGain(parameters[InputGain], inputs, outputs, m_channels, count);
   equalizer.ProcessBlock(outputs, sideChains, outputs, count);
   if (double mix, step; parameters[SoftSaturation].GetRamp(count, &mix, &step) || mix > 1e-20) {
@@ -110,8 +137,6 @@ void OmbrellAudioEffectPlugin::Process(const MHostTimeRecord*, float** inputs, f
     for (int32_t i = 0; i < m_channels; ++i) m_saturation.ProcessMix(outputs[i], count);
   }
   ApplyGain(parameters[OutputGain], outputs, outputs, m_channels, count, &parameters[DryWet]);
-
-  autoEqualizer.FeedAnalyzers(outputs, sideChains, count, m_channels, isEditorOpen);
 }
 
 void OmbrellAudioEffectPlugin::ForgetAudio() { equalizer.Reset(); }
@@ -160,7 +185,11 @@ void OmbrellAudioEffectPlugin::StoreSettings(const MXMLExchange& exchange) {
     const bool areOthers = bands && bands->GetSubItems().Count() != MDynamicBandPoint::kCount;
     equalizer.ExchangeSettings(exchange);
     if (areOthers) equalizer.ResetBands();
-    if (!exchange.storing) bandParameters.RememberValues();
+    if (!exchange.storing) {
+      bandParameters.RememberValues();
+      m_isLoaded = true;
+      equalizer.AwaitChanges();
+    }
   }
   // The analyser may be busy for long. Blocks don't wait for that.
   const MLockGuard guard(autoEqualizer.analyser.lock);

@@ -61,10 +61,13 @@ class OmbrellAudioEffectPlugin : public MAudioEffectPlugin {
  private:
   void DefineMainParameters();
   void InitAnalyzerSettings();
+  void ProcessPart(float* const* inputs, float* const* sideChains, float* const* outputs, int32_t count)
+      REQUIRES(lockPointer);
   void OnEqualized(MOnNotifyParams*);  // by the automatic equalization
 
   MPluginSpecialParameter m_bands;
   MSoftSaturation m_saturation GUARDED_BY(lockPointer);
   int32_t m_channels GUARDED_BY(lockPointer) = 0;
   double m_sampleRate GUARDED_BY(lockPointer) = 0;
+  bool m_isLoaded GUARDED_BY(lockPointer) = false;  // and not heard in full yet
 };

@@ -163,10 +163,10 @@ TEST_F(SoundTest, IsNotTooLoudWhenABandWithDynamicsBecomesAnother) {
   EXPECT_LT(ToDecibels(PeakFrom(Move(slope, peak, 1, tone, 480), kChange) / loudest), 4);
 }
 
-// A state with one band.
-std::string StateWith(const std::string& band, const std::string& rest = "", const std::string& attributes = "") {
-  std::string state = "<settings " + attributes + "><Graph>" + band;
-  for (int i = 1; i < 7; ++i) state += "<point enabled=\"0\"/>";
+// A state whose other bands are off.
+std::string StateWith(const std::string& bands, const std::string& rest = "", const std::string& attributes = "") {
+  std::string state = "<settings " + attributes + "><Graph>" + bands;
+  for (auto i = std::ranges::count(bands, '<'); i < 7; ++i) state += "<point enabled=\"0\"/>";
   return state + "</Graph>" + rest + "</settings>";
 }
 
@@ -193,6 +193,22 @@ TEST_F(SoundTest, IsModulatedInLongBlocksAsInShortOnes) {
   };
   const Sound expected = play(256), sound = play(2048);
   for (size_t i = 0; i < sound.size(); ++i) ASSERT_NEAR(sound[i], expected[i], 0.01) << i;
+}
+
+// In each state something takes what something else gives, so none changes the tone.
+TEST_F(SoundTest, StaysAsLoudWhenOtherBandsAndGainsAreLoaded) {
+  const std::string up = R"(<point type="Peak" x="2.3" y="12" q="0.7"/>)";
+  const std::string down = R"(<point type="Peak" x="2.3" y="-12" q="0.7"/>)";
+  const std::string allUp = R"(<point type="LowShelf" x="4" y="12" q="0.7"/>)";
+  const std::string states[] = {StateWith(up + down), StateWith(allUp, "", R"(parameterGain="-12")"),
+                                StateWith(down + up),
+                                StateWith("", "", R"(parameterGain="12" parameterGainOut="-12")")};
+  const Sound tone = Sine(200, 0.1, 9600);
+  for (const size_t block : {64, 480, 4800})
+    for (const std::string& state : states) {
+      m_host.SetState(state);
+      EXPECT_LT(ToDecibels(PeakFrom(Play(m_host, tone, block), 0) / 0.1), 3) << block << " " << state;
+    }
 }
 
 // The block that meets a load is silent. It holds whole periods of the tone.

@@ -137,6 +137,7 @@ void OmbrellProcessor::Reset() {
     played.plan.sections = played.leaving = 0;
     played.passage = Passage::None;
   }
+  m_fadesTogether = false;
   m_rehearsalLeft = m_passageLeft = 0;
   m_hasNewPlans = true;
   m_isPlaying = false;
@@ -290,12 +291,23 @@ void OmbrellProcessor::TakePlans() {
   m_hasNewPlans = false;
   m_playedBands = processesBands;
   const bool isMonitoring = processesBands && m_plans[MonitorStage].sections;
-  bool isChanging = false;
-  for (int32_t stage = 0; stage < kStages; ++stage) {
+  const auto getWanted = [&](int32_t stage) -> const Plan& {
     static const Plan kNothing;
     const bool isHeard = stage < FirstBandStage || (processesBands && (stage == MonitorStage || !isMonitoring));
-    isChanging |= TakePlan(stage, isHeard ? m_plans[stage] : kNothing);
+    return isHeard ? m_plans[stage] : kNothing;
+  };
+  // Fades one behind the other would let through what both the old filter of one and the new one of the next amplify.
+  int32_t changing = 0, fading = 0;
+  for (int32_t stage = 0; stage < kStages && m_isPlaying; ++stage) {
+    const Plan& wanted = getWanted(stage);
+    if (wanted == m_played[stage].plan) continue;
+    ++changing;
+    fading += !DifferInGainsOnly(GetFormerPlan(stage), wanted);
   }
+  m_fadesTogether = fading > 1 || (m_isAwaited && changing > 0);
+  bool isChanging = false;
+  for (int32_t stage = 0; stage < kStages; ++stage) isChanging |= TakePlan(stage, getWanted(stage));
+  m_isAwaited = false;
   if (isChanging) m_passageLeft = kBlock;
   double ringing = 0;
   for (const PlayedStage& played : m_played)
@@ -322,21 +334,27 @@ double OmbrellProcessor::MeasureRinging(int32_t stage) const {
   return samples;
 }
 
+OmbrellProcessor::Plan OmbrellProcessor::GetFormerPlan(int32_t stage) const {
+  Plan former = m_played[stage].plan;
+  former.sections = m_played[stage].GetRunning();
+  return former;
+}
+
 // Answers whether there is something to change while the sound runs on.
 bool OmbrellProcessor::TakePlan(int32_t stage, const Plan& wanted) {
   PlayedStage& played = m_played[stage];
   const bool hasNewShape = wanted.hasDynamics && wanted.sections && m_bandStates[stage - FirstBandStage].hasNext;
-  if (wanted == played.plan && !hasNewShape) return false;
+  const bool isTakenAlong = m_fadesTogether && (played.GetRunning() || wanted.sections);
+  if (wanted == played.plan && !hasNewShape && !isTakenAlong) return false;
   if (hasNewShape) {
     BandState& state = m_bandStates[stage - FirstBandStage];
     state.played = !state.played;
     state.hasNext = false;
   }
-  Plan former = played.plan;
-  former.sections = played.GetRunning();
+  const Plan former = GetFormerPlan(stage);
   if (!m_isPlaying) {
     played.plan = wanted;
-  } else if (DifferInGainsOnly(former, wanted)) {
+  } else if (!m_fadesTogether && DifferInGainsOnly(former, wanted)) {
     MoveGains(stage, former, wanted);
   } else {
     FadeOver(stage, former, wanted);
@@ -370,6 +388,7 @@ void OmbrellProcessor::MoveGains(int32_t stage, const Plan& former, const Plan& 
     }
   });
   played.passage = Passage::Gains;
+  played.isNewToLevel = !former.sections || !former.hasDynamics;
   played.leaving = former.sections & ~wanted.sections;
   if (wanted.sections) {
     played.plan = wanted;
@@ -404,6 +423,7 @@ void OmbrellProcessor::FadeOver(int32_t stage, const Plan& former, const Plan& w
   });
   PlayedStage& played = m_played[stage];
   played.passage = Passage::Fade;
+  played.isNewToLevel = !isSameKind || !former.hasDynamics;
   played.former = former;
   played.plan = wanted;
   played.leaving = 0;
@@ -432,8 +452,8 @@ void OmbrellProcessor::Design(int32_t stage, const Plan& former) {
   });
 }
 
-// In a rehearsal its time passes quicker: it is to know the level before the new filters are heard, or they would be
-// too loud until the attack has passed.
+// In a rehearsal, the time of a new one passes quicker: it is to know the level before the new filters are heard, or
+// they would be too loud until the attack has passed.
 void OmbrellProcessor::SetupFollower(int32_t stage) {
   const Plan& plan = m_played[stage].plan;
   if (!plan.sections || !plan.hasDynamics) return;
@@ -446,7 +466,7 @@ void OmbrellProcessor::SetupFollower(int32_t stage) {
     settings.releaseTimeMode = MReleaseTimeMode::Opto;
     settings.threshold = 0;
   }
-  if (m_rehearsalLeft > 0) {
+  if (m_rehearsalLeft > 0 && m_played[stage].isNewToLevel) {
     const double hurry = std::min(kRehearsal / (4 * settings.attack * m_sampleRate), 1.0);
     settings.attack *= hurry;
     settings.release *= hurry;
@@ -460,6 +480,7 @@ void OmbrellProcessor::EndRehearsal() {
 }
 
 void OmbrellProcessor::EndPassage() {
+  m_fadesTogether = false;
   for (int32_t stage = 0; stage < kStages; ++stage) {
     PlayedStage& played = m_played[stage];
     if (played.passage == Passage::Gains)
@@ -516,6 +537,12 @@ double OmbrellProcessor::DesignDetector(const Plan& plan, int32_t section, Casca
 
 // --- Sound
 
+OmbrellProcessor::Change OmbrellProcessor::GetChange() {
+  if (m_passageLeft == 0 && m_hasNewPlans) TakePlans();
+  if (m_isAwaited) return {m_rehearsalLeft + m_passageLeft, kBlock};  // another is under way
+  return {m_rehearsalLeft, m_passageLeft};
+}
+
 void OmbrellProcessor::ProcessBlock(const float* const* inputs, const float* const* sideChains, float* const* outputs,
                                     int32_t n) {
   Block block;
@@ -537,11 +564,24 @@ void OmbrellProcessor::ProcessBlock(const float* const* inputs, const float* con
 }
 
 void OmbrellProcessor::Process(const Block& block) {
+  if (m_fadesTogether) {
+    Fade(block, 0, kStages, [&] { FilterStages(block); });
+  } else {
+    FilterStages(block);
+  }
+  if (!levelMeter || meteredBand != monitoredBand || !m_played[MonitorStage].plan.sections) return;
+  float level = 0;
+  for (int32_t c = 0; c < ChannelCount(); ++c) level = std::max(level, FindPeakAbsolute(block.channels[c], block.n));
+  for (const int32_t channel : {0, 1}) levelMeter->AddPeak(channel, level, block.n);
+}
+
+void OmbrellProcessor::FilterStages(const Block& block) {
   int32_t first = 0;  // of the stages that run together
   for (int32_t stage = 0; stage < kStages; ++stage) {
     const PlayedStage& played = m_played[stage];
     const bool isStatic = !played.plan.sections || (!played.plan.hasDynamics && stage != MonitorStage);
-    if (played.passage == Passage::None && isStatic) continue;
+    const bool isFading = played.passage == Passage::Fade && !m_fadesTogether;
+    if (isStatic && !isFading && played.passage != Passage::Gains) continue;
     FilterStatic(block, first, stage);
     first = FilterSideBySide(block, stage);
     if (first > stage) {
@@ -549,17 +589,13 @@ void OmbrellProcessor::Process(const Block& block) {
       continue;
     }
     first = stage + 1;
-    if (played.passage == Passage::Fade) {
-      FadeStage(block, stage);
+    if (isFading) {
+      Fade(block, stage, stage + 1, [&] { FilterStage(block, stage); });
     } else {
       FilterStage(block, stage);
     }
   }
   FilterStatic(block, first, kStages);
-  if (!levelMeter || meteredBand != monitoredBand || !m_played[MonitorStage].plan.sections) return;
-  float level = 0;
-  for (int32_t c = 0; c < ChannelCount(); ++c) level = std::max(level, FindPeakAbsolute(block.channels[c], block.n));
-  for (const int32_t channel : {0, 1}) levelMeter->AddPeak(channel, level, block.n);
 }
 
 void OmbrellProcessor::FilterStatic(const Block& block, int32_t firstStage, int32_t lastStage) {
@@ -677,20 +713,25 @@ bool OmbrellProcessor::CanRunSideBySide(int32_t stage) const {
           (section.detector.Count() == 1 && !plan.dynamics.sideChain && !plan.dynamics.hasGainShape));
 }
 
-void OmbrellProcessor::FadeStage(const Block& block, int32_t stage) {
-  const PlayedStage& played = m_played[stage];
-  const int32_t n = block.n;
+// From what the former filters of some stages make of the sound to what filter() does, which runs the present ones.
+template <class Filter>
+void OmbrellProcessor::Fade(const Block& block, int32_t firstStage, int32_t lastStage, Filter filter) {
   Signals formerSignals;
   Block former = block;
   for (int32_t c = 0; c < ChannelCount(); ++c) {
     former.channels[c] = formerSignals[c];
-    std::copy_n(block.channels[c], n, former.channels[c]);
+    std::copy_n(block.channels[c], block.n, former.channels[c]);
   }
-  FilterStage(block, stage);
-  FilterFormer(former, stage);
+  filter();
+  for (int32_t stage = firstStage; stage < lastStage; ++stage)
+    if (m_played[stage].passage == Passage::Fade) FilterFormer(former, stage);
   for (int32_t c = 0; c < ChannelCount(); ++c) {
     const auto isFiltered = [&](const Plan& plan) { return plan.sections && plan.channels[c % 2]; };
-    if (isFiltered(played.plan) || isFiltered(played.former)) GoOver(former.channels[c], block.channels[c], n);
+    const auto isFading = [&](const PlayedStage& played) {
+      return played.passage == Passage::Fade && (isFiltered(played.plan) || isFiltered(played.former));
+    };
+    if (std::any_of(&m_played[firstStage], &m_played[firstStage] + (lastStage - firstStage), isFading))
+      GoOver(former.channels[c], block.channels[c], block.n);
   }
 }
 

@@ -42,6 +42,15 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   // An output may be its input. A channel whose side-chain is null has a silent one.
   void ProcessBlock(const float* const* inputs, const float* const* sideChains, float* const* outputs, int32_t n);
 
+  // What is around the equalizer can change together with it, or both would add up. After AwaitChanges, GetChange tells
+  // when the sound goes over to what was set before that, in samples.
+  struct Change {
+    int32_t delay;   // until it begins
+    int32_t length;  // that are left of it; 0 when nothing changes
+  };
+  void AwaitChanges() { m_isAwaited = m_hasNewPlans = true; }
+  Change GetChange();
+
   // Instead of the equalized sound, the one that a band measures the level of. -1 for none.
   int32_t monitoredBand = -1;
 
@@ -136,8 +145,9 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
     // Sections that aren't wanted any more. At 0 dB they add nothing, but what they remember has to die away.
     uint32_t leaving = 0;
     Passage passage = Passage::None;
-    Plan former;         // that fades out
-    double ringing = 0;  // samples
+    bool isNewToLevel = false;  // the dynamics begin with this passage
+    Plan former;                // that fades out
+    double ringing = 0;         // samples
   };
 
   struct Section {
@@ -200,6 +210,7 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   void TakePlans();
   double MeasureRinging(int32_t stage) const;
   bool TakePlan(int32_t stage, const Plan& wanted);
+  Plan GetFormerPlan(int32_t stage) const;
   static bool DifferInGainsOnly(const Plan& a, const Plan& b);
   void MoveGains(int32_t stage, const Plan& former, const Plan& wanted);
   void FadeOver(int32_t stage, const Plan& former, const Plan& wanted);
@@ -214,6 +225,7 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
 
   // --- Sound
   void Process(const Block& block);
+  void FilterStages(const Block& block);
   // Runs the sections of stages that stay as they are.
   void FilterStatic(const Block& block, int32_t firstStage, int32_t lastStage);
   void TakeSideChain(const Block& block, const Plan& plan) const;
@@ -221,7 +233,8 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   int32_t FilterSideBySide(const Block& block, int32_t firstStage);
   bool CanRunSideBySide(int32_t stage) const;
   MParallelBands::Band GetParallelBand(int32_t stage);
-  void FadeStage(const Block& block, int32_t stage);
+  template <class Filter>
+  void Fade(const Block& block, int32_t firstStage, int32_t lastStage, Filter filter);
   // From the old sound, or the old gains, to the new.
   void GoOver(const float* from, float* to, int32_t n) const;
   void FilterFormer(const Block& block, int32_t stage);
@@ -239,6 +252,8 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   bool m_hasNewPlans = true;
   std::array<PlayedStage, kStages> m_played;
   bool m_playedBands = true;             // as processesBands was
+  bool m_isAwaited = false;              // what the plans will bring
+  bool m_fadesTogether = false;          // all stages at once
   int32_t m_rehearsalLeft = 0;           // samples
   int32_t m_passageLeft = 0;             // samples, after those
   std::vector<Section> m_sections;       // by place

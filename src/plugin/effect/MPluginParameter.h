@@ -106,6 +106,7 @@ class MPluginParameter {
   MString text;
 
   bool isInterpolating = false;
+  double pace = 1;  // the part of the way to a new value that the next block goes
 
   // The value that the effect is to use now: the moving one while it moves.
   double GetProcessedValue() const { return isInterpolating ? continuous.interpolated : continuous.value; }
