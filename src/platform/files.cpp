@@ -25,6 +25,22 @@ bool IsOwnLink(const std::filesystem::path& link) {
 
 std::u16string_view GetDriveLetters() { return u"C"; }
 
+std::FILE* OpenRegularFile(const std::string& path) {
+  const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOCTTY);
+  if (file < 0) return nullptr;
+  struct stat status;
+  std::FILE* opened = fstat(file, &status) == 0 && S_ISREG(status.st_mode) ? fdopen(file, "rb") : nullptr;
+  if (!opened) close(file);
+  return opened;
+}
+
+int64_t GetFileSize(std::FILE* file) {
+  struct stat status;
+  return fstat(fileno(file), &status) == 0 ? status.st_size : 0;
+}
+
+bool ResizeFile(std::FILE* file, int64_t size) { return ftruncate(fileno(file), size) == 0; }
+
 std::error_code RenameWithoutOverwriting(const std::string& from, const std::string& to) {
   int result = renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE);
   // Some file systems cannot refuse by themselves.

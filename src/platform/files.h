@@ -1,12 +1,21 @@
 // What the file system offers beyond the standard library. Paths are native.
 #pragma once
 
+#include <cstdint>
+#include <cstdio>
 #include <string>
 #include <string_view>
 #include <system_error>
 
 // The letters of the drives that paths inside the system may start with.
 std::u16string_view GetDriveLetters();
+
+// For reading; null when there is no regular file. A path may come from a stranger's preset, and devices and pipes can
+// keep whoever opens or reads them waiting for ever.
+std::FILE* OpenRegularFile(const std::string& path);
+int64_t GetFileSize(std::FILE* file);
+// Answers false when it stays as it is.
+bool ResizeFile(std::FILE* file, int64_t size);
 
 // Refuses when there is something named `to`.
 std::error_code RenameWithoutOverwriting(const std::string& from, const std::string& to);

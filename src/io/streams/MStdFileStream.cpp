@@ -1,9 +1,5 @@
 #include "io/streams/MStdFileStream.h"
 
-#include <fcntl.h>
-#include <sys/stat.h>
-#include <unistd.h>
-
 #include <cerrno>
 
 #include "core/MException.h"
@@ -13,25 +9,16 @@
 #include "core/text/shownPath.h"
 #include "io/files/MFile.h"
 #include "io/streams/MMemoryStream.h"
+#include "platform/files.h"
 #include "platform/replaceFile.h"
 
 namespace {
 
 constexpr int32_t kCreate = 4;  // counts only together with ForChanging
 
-// A path may come from a stranger's preset. Devices and pipes can keep whoever opens or reads them waiting for ever.
-std::FILE* OpenForReading(const char* path) {
-  const int file = open(path, O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOCTTY);
-  if (file < 0) return nullptr;
-  struct stat status;
-  std::FILE* opened = fstat(file, &status) == 0 && S_ISREG(status.st_mode) ? fdopen(file, "rb") : nullptr;
-  if (!opened) close(file);
-  return opened;
-}
-
 std::FILE* OpenFile(const std::string& path, int32_t flags) {
   if (flags & MStdFileStream::ForChanging) return std::fopen(path.c_str(), flags & kCreate ? "w+be" : "r+be");
-  return flags & MStdFileStream::ForReading ? OpenForReading(path.c_str()) : nullptr;
+  return flags & MStdFileStream::ForReading ? OpenRegularFile(path) : nullptr;
 }
 
 [[noreturn]] void ThrowOpenError(const MString& file, bool isMade) {
@@ -135,14 +122,13 @@ bool MStdFileStream::IsEnd() { return GetPosition() >= m_sizeAtOpen; }
 
 void MStdFileStream::Truncate() {
   Flush();
-  if (ftruncate(fileno(m_writeFile), GetPosition()) != 0) RaiseWriteError();
+  if (!ResizeFile(m_writeFile, GetPosition())) RaiseWriteError();
 }
 
 int64_t MStdFileStream::GetSize() {
   CheckOpen();
   if (m_direction == Direction::Writing) Flush();
-  struct stat status;
-  return fstat(fileno(m_readFile), &status) == 0 ? status.st_size : 0;
+  return GetFileSize(m_readFile);
 }
 
 void AppendFileToStream(const MString& path, MStream& target) {
