@@ -5,6 +5,7 @@
 #include "dsp/dynamics/OmbrellProcessor.h"
 #include "dsp/equalizer/EqShapeGraphModel.h"
 #include "support/Sound.h"
+#include "support/seed.h"
 #include "vector/simd.h"
 
 namespace {
@@ -12,7 +13,7 @@ namespace {
 // Whatever the bands do, and however they come and go, they sound the same as one after the other.
 TEST(MParallelBands, SoundTheSameAsOneByOne) {
   if (!MParallelBands::IsAvailable()) GTEST_SKIP() << "This processor runs them one by one.";
-  const auto seed = std::random_device()();
+  const uint32_t seed = GetSeed();
   for (uint32_t round = 0; round < 10; ++round) {
     SCOPED_TRACE("seed " + std::to_string(seed) + ", round " + std::to_string(round));
     // The sound, and at its end the curve of every channel.
