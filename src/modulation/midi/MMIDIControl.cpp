@@ -10,16 +10,15 @@
 // --- What has come
 
 // A post would take a lock, and wake a thread.
-void MMIDIControl::KeepReceived(std::atomic<int64_t>& latest, int32_t channel, int32_t number) {
-  latest = int64_t{channel + 1} << 32 | number;
+void MMIDIControl::KeepReceived(std::atomic<Received>& latest, int32_t channel, int32_t number) {
+  latest = {channel + 1, number};
   m_owner.plugin.NeedUpdateEditors();
 }
 
 void MMIDIControl::TellReceived() {
-  const auto tell = [](std::atomic<int64_t>& latest, MEvent<MOnItemParams<Received>>& event) {
-    const int64_t received = latest.exchange(kNothing);
-    if (received == kNothing) return;
-    event.Raise({nullptr, nullptr, {static_cast<int32_t>(received >> 32), static_cast<int32_t>(received)}});
+  const auto tell = [](std::atomic<Received>& latest, MEvent<MOnItemParams<Received>>& event) {
+    const Received received = latest.exchange({});
+    if (received.channel > 0) event.Raise({nullptr, nullptr, received});
   };
   tell(m_receivedController, OnControllerReceived);
   tell(m_receivedNote, OnNoteReceived);
@@ -28,7 +27,7 @@ void MMIDIControl::TellReceived() {
 // --- Controllers
 
 void MMIDIControl::ProcessController(int32_t channel, int32_t controller, double value) {
-  m_owner.plugin.processingLock.AssertHeld();
+  const MLockGuard processing(&m_owner.plugin.processingLock);
   ApplyController(channel, controller, value);
   KeepReceived(m_receivedController, channel, controller);
 }
@@ -47,7 +46,7 @@ void MMIDIControl::SetParameter(const MMIDIRecord& record, double value) {
 }
 
 void MMIDIControl::ProcessPitchBend(int32_t channel, double value) {
-  m_owner.plugin.processingLock.AssertHeld();
+  const MLockGuard processing(&m_owner.plugin.processingLock);
   ProcessController(channel, ControllerPitchBend, (value + 1) / 2);
   FollowPitch(channel);
 }
@@ -55,7 +54,7 @@ void MMIDIControl::ProcessPitchBend(int32_t channel, double value) {
 // --- Notes
 
 void MMIDIControl::ProcessNote(const MNoteEvent& event) {
-  m_owner.plugin.processingLock.AssertHeld();
+  const MLockGuard processing(&m_owner.plugin.processingLock);
   ApplyController(event.channel, ControllerNoteVelocity, event.velocity);
   if (event.isOn) ApplyController(event.channel, ControllerNoteOnVelocity, event.velocity);
   KeepReceived(m_receivedController, event.channel, ControllerNoteOnVelocity);

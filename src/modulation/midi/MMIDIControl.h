@@ -24,9 +24,9 @@ class MMIDIControl {
   bool noteControllersEnabled = false;
 
   // Raised by TellReceived.
-  struct Received {
-    int32_t channel;  // from 1
-    int32_t number;   // of the controller or the note
+  struct alignas(8) Received {
+    int32_t channel = 0;  // from 1; 0 when nothing has come
+    int32_t number = 0;   // of the controller or the note
   };
   MEvent<MOnItemParams<Received>> OnControllerReceived;
   MEvent<MOnItemParams<Received>> OnNoteReceived;
@@ -53,8 +53,7 @@ class MMIDIControl {
   void PrepareMultiParameterControllers(std::span<const MString> names);
 
  private:
-  static constexpr int64_t kNothing = -1;
-  void KeepReceived(std::atomic<int64_t>& latest, int32_t channel, int32_t number);
+  void KeepReceived(std::atomic<Received>& latest, int32_t channel, int32_t number);
   void ApplyController(int32_t channel, int32_t number, double value) REQUIRES(m_owner.plugin.processingLock);
   void SetParameter(const MMIDIRecord& record, double value);
   void FollowPitch(int32_t channel) REQUIRES(m_owner.plugin.processingLock);
@@ -63,8 +62,8 @@ class MMIDIControl {
 
   MModulationOwner& m_owner;
   MPresetSwitch& m_presets;
-  std::atomic<int64_t> m_receivedController = kNothing;  // channel and number in one
-  std::atomic<int64_t> m_receivedNote = kNothing;
+  std::atomic<Received> m_receivedController{};
+  std::atomic<Received> m_receivedNote{};
   // By a record's channel: the first one is the last of all.
   std::array<uint8_t, MMIDIState::kChannels + 1> m_lastNotes{};
 };
