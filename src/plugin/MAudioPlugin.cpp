@@ -285,7 +285,6 @@ int32_t MAudioPlugin::SetChannelConfiguration(int32_t inputs, int32_t outputs) {
 
 void MAudioPlugin::InitProcessing() {
   ShieldEntry("MAudioPlugin::InitProcessing", [&] {
-    MLockGuard editor(&editorLock);
     MLockGuard processing(&processingLock);
     processingRate = m_sampleRate * m_upsamplingFactor;
     const MChannelModeTraits& mode = GetTraits(channelMode);

@@ -3,8 +3,8 @@
 //
 // Threads: the host's audio thread runs ProcessBlock and the MIDI calls; the host's user-interface thread does the
 // rest. Three locks keep them apart, always taken in this order: stateLock (settings are being replaced; a block that
-// collides with it is silent), editorLock (the editor is being built), processingLock (a block is running, or what it
-// uses is being changed).
+// collides with it is silent), editorLock (the state is being saved, or a step of the user's taken), processingLock (a
+// block is running, or what it uses is being changed).
 #pragma once
 
 #include <array>

@@ -91,7 +91,6 @@ int32_t OmbrellAudioEffectPlugin::InitProcessing(int32_t channels, double sample
   m_channels = std::clamp(channels, 0, OmbrellProcessor::kMaxChannels);
   if (m_channels != equalizer.ChannelCount() || sampleRate != m_sampleRate) equalizer.SetChannelCount(m_channels);
   m_sampleRate = sampleRate;
-  autoEqualizer.SetSampleRate(sampleRate);
   return 0;
 }
 

@@ -14,6 +14,7 @@ class OmbrellAudioEffectPlugin : public MAudioEffectPlugin {
   OmbrellAudioEffectPlugin();
 
   int32_t InitProcessing(int32_t channels, double sampleRate) override;
+  void InitAnalysis() override { autoEqualizer.SetSampleRate(m_sampleRate); }
   void Process(const MHostTimeRecord*, float** inputs, float** outputs, int32_t count) override;
   // So many samples of silence, for the analyser: the host has stopped processing.
   void Command104(int32_t count) override;
@@ -68,6 +69,6 @@ class OmbrellAudioEffectPlugin : public MAudioEffectPlugin {
   MPluginSpecialParameter m_bands;
   MSoftSaturation m_saturation GUARDED_BY(lockPointer);
   int32_t m_channels GUARDED_BY(lockPointer) = 0;
-  double m_sampleRate GUARDED_BY(lockPointer) = 0;
+  MShared<double> m_sampleRate = 0;
   bool m_isLoaded GUARDED_BY(lockPointer) = false;  // and not heard in full yet
 };

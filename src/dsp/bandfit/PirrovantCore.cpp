@@ -102,7 +102,6 @@ void PirrovantCore::Store(const MXMLExchange& exchange) {
   if (exchange.storing || exchange.item->HasSubItem("AutoEqEnvelope"))
     transformation.Store({exchange.storing, exchange.item->GetOrAddSubItem("AutoEqEnvelope")});
   sourceEnvelope.Store({exchange.storing, exchange.item->GetOrAddSubItem("SourceAnalysisEnvelope")});
-  if (!exchange.storing) SetSampleRate(m_sampleRate);
 }
 
 void PirrovantCore::FeedInput(const float* const* inputs, int32_t n, int32_t channelCount, bool isEditorOpen) {

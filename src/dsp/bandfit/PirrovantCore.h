@@ -27,6 +27,7 @@ class PirrovantCore {
 
   // The analyser's settings are applied, too.
   void SetSampleRate(double sampleRate);
+  // SetSampleRate follows when settings were loaded, and no lock is held any more.
   void Store(const MXMLExchange& exchange);
 
   // --- Feeding, for each block on the audio thread. While somebody changes settings nothing is measured.

@@ -132,6 +132,7 @@ void MAudioEffectPluginToAudioPluginAdapter::InitProcessing_LockedPart() {
 
 void MAudioEffectPluginToAudioPluginAdapter::OnProcessingInitialized() {
   UpdateLatency();
+  m_effect->InitAnalysis();
   if (editor) PostToUI(m_initGUIEvent, {nullptr, nullptr});
 }
 

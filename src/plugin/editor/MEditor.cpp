@@ -18,7 +18,6 @@ MAudioPlugin::MEditor::MEditor(MAudioPlugin& plugin, const MString& editorName)
 
 void MAudioPlugin::MEditor::Create() {
   LoadTabletMode();
-  const MLockGuard editing(&m_plugin.editorLock);
   CreateWindow(nullptr, "", {.hostFlag = 1});
   SetCaptionButtons(MCaptionHelp);
   CreateEditorContents();
@@ -31,7 +30,6 @@ void MAudioPlugin::MEditor::Create() {
 
 void MAudioPlugin::MEditor::Destroy() {
   Detach();
-  const MLockGuard editing(&m_plugin.editorLock);
   m_plugin.editor = nullptr;
   m_plugin.hostedEditor = nullptr;
   flags.realized = false;
@@ -40,13 +38,10 @@ void MAudioPlugin::MEditor::Destroy() {
 
 void MAudioPlugin::MEditor::RebuildEditor() {
   CloseOwnedWindows();
-  {
-    const MLockGuard editing(&m_plugin.editorLock);
-    flags.realized = false;
-    ClearContents();
-    CreateEditorContents();
-    PrepareEditor();
-  }
+  flags.realized = false;
+  ClearContents();
+  CreateEditorContents();
+  PrepareEditor();
   m_connection.KeepSizes();
   if (!IsOpened()) return;
   m_plugin.SetEditorOpened(true);  // the effect's new controls have not heard it

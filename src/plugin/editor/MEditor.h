@@ -45,7 +45,6 @@ class MAudioPlugin::MEditor : public MControl {
   void OnWindowResized(MSize oldSize, MSize newSize) override;
 
  protected:
-  // Both run under the editor lock: they must not call InitProcessing, nor load settings.
   virtual void CreateEditorContents() = 0;
   // Forgets the controls, which are deleted afterwards.
   virtual void DestroyEditorContents() = 0;

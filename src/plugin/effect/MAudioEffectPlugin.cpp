@@ -12,6 +12,7 @@ intptr_t MAudioEffectPlugin::Dispatch(int32_t command, const MPluginArguments& a
       const int32_t result = InitProcessing(static_cast<int32_t>(arguments.GetValue(0)), *sampleRate);
       Actualise();
       SettleParameters();
+      InitAnalysis();
       return result;
     }
     case PluginProcess:

@@ -10,7 +10,9 @@ class MAudioEffectPlugin : public MPlugin {
 
   // Actualise and SettleParameters follow.
   virtual int32_t InitProcessing(int32_t channels, double sampleRate) = 0;
-  // The part of a new set-up that must run on the user-interface thread.
+  // The part of a new set-up that takes long, and that blocks can do without meanwhile: no lock is held.
+  virtual void InitAnalysis() {}
+  // The part that must run on the user-interface thread.
   virtual void InitProcessingGUI() {}
   // Channel pointers stand in groups of 8: the main input from 0, the side-chain from 8.
   virtual void Process(const MHostTimeRecord* time, float** inputs, float** outputs, int32_t count) = 0;
