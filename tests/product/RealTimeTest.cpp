@@ -1,6 +1,8 @@
 // The complete plug-in on the audio thread of a host that automates whatever it finds.
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "modulation/TestEffectPlugin.h"
 #include "product/MVantorelAudioEffectPlugin.h"
 #include "product/OmbrellAudioEffectPlugin.h"
@@ -33,6 +35,28 @@ TEST(RealTime, AllocatesNothingWhateverIsAutomated) {
       ASSERT_EQ(g_Allocations, 0) << i;
     }
   }
+}
+
+// Blocks are silent as long as the locks are held.
+TEST(RealTime, MakesNothingLargeWhileAStateIsReplaced) {
+  if (!kCountsAllocations) GTEST_SKIP();
+  static TestEffectPlugin<MVantorelAudioEffectPlugin>* host;
+  static int32_t free, held;
+  TestEffectPlugin<MVantorelAudioEffectPlugin> created;
+  host = &created;
+  created.Create(PluginEntry<OmbrellAudioEffectPlugin>);
+  free = held = 0;
+  MXMLItem state("settings");
+  MXMLItem& analyzer = *state.GetOrAddSubItem("Analyzer");
+  analyzer.SetAttribute("Enabled", "1");
+  analyzer.SetAttribute("FFTSizePow", "18");
+  g_BeforeLargeAllocation = [] {
+    std::thread([] { ++(MTryLockGuard(&host->plugin->stateLock) ? free : held); }).join();
+  };
+  created.plugin->StoreSettings({false, &state});
+  g_BeforeLargeAllocation = nullptr;
+  EXPECT_GT(free, 0);
+  EXPECT_EQ(held, 0);
 }
 
 }  // namespace

@@ -38,7 +38,9 @@ void MDirectoryTreeControl::AddShortcutButtons(bool noBackground) {
   MLayout& row = AddLayout<MLayoutBottom>();
   for (const Shortcut& shortcut : kShortcuts) {
     AddCommandButton(row, shortcut.name, shortcut.caption, noBackground, [this, folder = shortcut.folder] {
-      RunFileOperation(*this, [&] { SetRootPath(folder ? MFile::GetSystemPath(*folder) : MString(), true); });
+      const auto path = std::make_shared<MString>();
+      const auto find = [=] { *path = folder ? MFile::GetSystemPath(*folder) : MString(); };
+      if (RunFileOperation(*this, find) == MFileOutcome::Done) GoToRoot(*path);
     });
   }
   AddCommandButton(row, "Drives", "Drives", noBackground, [this] { OnDrivesButton(); });
@@ -56,13 +58,14 @@ void MDirectoryTreeControl::OnCreateDirectory() {
   const MString typed = ReadTypedPath(*answer);
   const MString path = IsAbsolutePath(typed) ? typed : CombinePath(GetSelectedPath(), typed);
   const MLifeGuard alive(*this);
-  RunFileOperation(*this, [&] {
+  const auto create = [=] {
     if (!path.IsEmpty() && !IsAbsolutePath(path)) {
       throw MException("", Format(Translate("Could not create path \"{0}\"."), ToShownPath(path)), MExceptionGeneral);
     }
     MFile::CreatePath(path);
-  });
-  if (!alive) return;
+  };
+  if (RunFileOperation(*this, create) == MFileOutcome::GivenUp || !alive) return;
+  if (!WaitForFolders(*this, m_rootPath, [place = GetRelativePath(path, m_rootPath)] { return place; })) return;
 
   // Also after a failure: a part of the path may be there now.
   if (MDirectoryTreeDynamic* item = GetSelectedItem()) item->ReleaseChildren();
@@ -75,23 +78,23 @@ void MDirectoryTreeControl::OnRenameDirectory() {
   MDirectoryTreeDynamic* item = GetSelectedItem();
   const std::optional<MString> answer = AskForNewName(*this, item->name, true);
   if (!answer || item != GetSelectedItem()) return;
-  RunFileOperation(*this, [&] {
-    MFile::RenameFile(item->GetPath(), CombinePath(item->GetParent()->GetPath(), *answer));
-    item->name = *answer;
-    InvalidateItem(item);
-    PostSelectEvent();  // the selected path is another now
-  });
+  const auto rename = [from = item->GetPath(), to = CombinePath(item->GetParent()->GetPath(), *answer)] {
+    MFile::RenameFile(from, to);
+  };
+  if (RunFileOperation(*this, rename) != MFileOutcome::Done || item != GetSelectedItem()) return;
+  item->name = *answer;
+  InvalidateItem(item);
+  PostSelectEvent();  // the selected path is another now
 }
 
 void MDirectoryTreeControl::OnDeleteDirectory() {
   if (!CanChangeSelection()) return;
   MDirectoryTreeDynamic* item = GetSelectedItem();
   if (!ConfirmDeletion(*this, item->name, true) || item != GetSelectedItem()) return;
-  RunFileOperation(*this, [&] {
-    MFile::DeleteDirectory(item->GetPath());
-    RemoveItem(item, false);
-    PostSelectEvent();
-  });
+  const auto remove = [path = item->GetPath()] { MFile::DeleteDirectory(path); };
+  if (RunFileOperation(*this, remove) != MFileOutcome::Done || item != GetSelectedItem()) return;
+  RemoveItem(item, false);
+  PostSelectEvent();
 }
 
 void MDirectoryTreeControl::OnDrivesButton() {
@@ -111,5 +114,5 @@ void MDirectoryTreeControl::OnDrivesButton() {
 
 void MDirectoryTreeControl::OnDriveChosen() {
   const int32_t index = m_driveMenu->GetResultValue();
-  if (index >= 0) SetRootPath(m_driveRoots[index], true);
+  if (index >= 0) GoToRoot(m_driveRoots[index]);
 }

@@ -74,8 +74,20 @@ MDirectoryTreeControl::MDirectoryTreeControl(MControl* parentControl, const MStr
 MDirectoryTreeControl::~MDirectoryTreeControl() = default;
 
 void MDirectoryTreeControl::SetRootPath(const MString& path, bool notify) {
-  m_rootPath = path;
-  SetRoot(std::make_unique<MDirectoryTreeDynamic>(path, m_options)).SetOpen(true);
+  ShowFrom(std::make_unique<MDirectoryTreeDynamic>(path, m_options), notify);
+}
+
+void MDirectoryTreeControl::GoToRoot(const MString& path) {
+  const auto visited = std::make_shared<MDirectoryTreeDynamic>(path, m_options);
+  if (!WaitForFolders(*this, visited)) return;
+  auto newRoot = std::make_unique<MDirectoryTreeDynamic>(path, m_options);
+  newRoot->TakeChildren(*visited);
+  ShowFrom(std::move(newRoot), true);
+}
+
+void MDirectoryTreeControl::ShowFrom(std::unique_ptr<MDirectoryTreeDynamic> newRoot, bool notify) {
+  m_rootPath = newRoot->name;
+  SetRoot(std::move(newRoot)).SetOpen(true);
   Actualise();
   if (!notify) return;
   PostChangeEvent();
@@ -83,12 +95,13 @@ void MDirectoryTreeControl::SetRootPath(const MString& path, bool notify) {
 }
 
 bool MDirectoryTreeControl::MayOpen(MTreeItem& item) {
-  const MLifeGuard alive(*this);
   const MString path = static_cast<MDirectoryTreeDynamic&>(item).GetPath();
-  if (!WaitForFolders(*this, path, [] { return MString(); }) || !alive) return false;
+  const auto visited = std::make_shared<MDirectoryTreeDynamic>(path, m_options);
+  if (!WaitForFolders(*this, visited)) return false;
   // The tree may have been read anew meanwhile.
   MTreeItem* row = GetFirstItem();
   while (row && row != &item) row = GetNextVisibleItem(row);
+  if (row) row->TakeChildren(*visited);
   return row;
 }
 

@@ -60,6 +60,9 @@ class MDirectoryTreeControl : public MTreeControlT<MDirectoryTreeDynamic> {
 
  private:
   bool MayOpen(MTreeItem& item) override;
+  void ShowFrom(std::unique_ptr<MDirectoryTreeDynamic> newRoot, bool notify);
+  // As the user wants it: another thread reads the folder.
+  void GoToRoot(const MString& path);
   void PostSelectEvent();
 
   // The commands: MDirectoryTreeControl-commands.cpp

@@ -196,10 +196,13 @@ void MFileDialog::OnFileChosen() {
 void MFileDialog::OnOk() {
   const MString path = GetSelectedPath();
   const bool isSaving = m_fileNameEdit != nullptr;
-  if (!IsAbsolutePath(path) || DirectoryExists(path) || (!isSaving && !PathExists(path))) {
+  const auto exists = std::make_shared<bool>(), isDirectory = std::make_shared<bool>();
+  const auto look = [=] { *exists = PathExists(path), *isDirectory = DirectoryExists(path); };
+  if (RunFileOperation(*this, look) != MFileOutcome::Done) return;
+  if (!IsAbsolutePath(path) || *isDirectory || (!isSaving && !*exists)) {
     return ShowInformationMessage(Translate("You have to select a file."), this);
   }
-  if (isSaving && PathExists(path)) {
+  if (isSaving && *exists) {
     const MLifeGuard alive(*this);
     const MString question = Format(Translate("Are you sure you want to rewrite file \"{0}\"?"), ToShownPath(path));
     if (!AskQuestion(question, this, MDefaultNo) || !alive) return;
@@ -237,8 +240,9 @@ void MFileDialog::OnFilterButton() {
 }
 
 void MFileDialog::OnFilterChosen() {
-  if (m_filterMenu->GetResultValue() < 0) return;
-  m_currentFilter = m_filterMenu->GetResultValue();
+  const int32_t chosen = m_filterMenu->GetResultValue();
+  if (chosen < 0 || !WaitForFolders(*this, m_selector->GetSelectedPath())) return;
+  m_currentFilter = chosen;
   ApplyFilter();
 }
 

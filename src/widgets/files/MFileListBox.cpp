@@ -79,22 +79,22 @@ void MFileListBox::OnRename() {
   if (!item->isDirectory && !answer->IsEmpty() && HasOneExtension(m_filters)) {
     answer = AppendExtension(*answer, GetDefaultExtension(*m_filters));
   }
-  RunFileOperation(*this, [&] {
-    MFile::RenameFile(CombinePath(m_directory, item->name), CombinePath(m_directory, *answer));
-    item->name = *answer;
-    item->displayName = GetDisplayName(*item);
-    SortItems();
-    SelectOnly(GetItemIndex(item), false);
-    Actualise();
-  });
+  const auto rename = [from = CombinePath(m_directory, item->name), to = CombinePath(m_directory, *answer)] {
+    MFile::RenameFile(from, to);
+  };
+  if (RunFileOperation(*this, rename) != MFileOutcome::Done || item != GetCurrentItem()) return;
+  item->name = *answer;
+  item->displayName = GetDisplayName(*item);
+  SortItems();
+  SelectOnly(GetItemIndex(item), false);
+  Actualise();
 }
 
 void MFileListBox::OnDelete() {
   const MFileListBoxItem* item = GetCurrentItem();
   if (!item || !ConfirmDeletion(*this, item->displayName, item->isDirectory) || item != GetCurrentItem()) return;
-  RunFileOperation(*this, [&] {
-    const MString path = CombinePath(m_directory, item->name);
-    item->isDirectory ? MFile::DeleteDirectory(path) : MFile::DeleteFile(path);
-    DeleteItem(item);
-  });
+  const auto remove = [path = CombinePath(m_directory, item->name), isDirectory = item->isDirectory] {
+    isDirectory ? MFile::DeleteDirectory(path) : MFile::DeleteFile(path);
+  };
+  if (RunFileOperation(*this, remove) == MFileOutcome::Done && item == GetCurrentItem()) DeleteItem(item);
 }

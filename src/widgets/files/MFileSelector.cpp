@@ -53,7 +53,7 @@ void MFileSelector::CreateTree(MControl& holder, const MString& rootPath, const 
   m_tree->SelectEvent.Connect(this, [this] {
     // Restoring the state has listed it already.
     if (m_list->IsEnabled() && m_list->GetDirectory() == GetSelectedPath()) return;
-    if (WaitForFolders(*this, GetSelectedPath(), [] { return MString(); })) Refresh();
+    if (WaitForFolders(*this, GetSelectedPath())) Refresh();
   });
   m_tree->SelectEvent.Connect(&DirectoryChangeEvent, &NotifyEvent::Forward);
   m_tree->SelectEvent.Connect(&changeEvent, &NotifyEvent::Forward);

@@ -16,11 +16,12 @@
 
 namespace {
 
-void VisitFolders(const MString& rootPath, const MString& path) {
+// How long all windows may stand still for a folder.
+constexpr int32_t kQuietMs = 40;
+
+void VisitFolders(MDirectoryTreeDynamic* folder, const MString& path) {
   MStringList names;
   path.Split(u'/', names);
-  MDirectoryTreeDynamic root(rootPath, {});
-  MDirectoryTreeDynamic* folder = &root;
   for (int32_t i = 0; folder; ++i) {
     for (MTreeItem* child : folder->GetChildren()) child->IsLeaf();
     folder = i < names.Count() ? folder->FindChild(names[i]) : nullptr;
@@ -60,8 +61,15 @@ MString ReadTypedPath(const MString& text) {
 bool IsAbsolutePath(const MString& path) { return path.Length() >= 2 && path[1] == u':'; }
 
 bool WaitForFolders(MControl& owner, const MString& rootPath, std::function<MString()> findPath) {
-  constexpr int32_t kQuietMs = 40;
-  const auto visit = [=](MProgress&) { ShieldEntry("WaitForFolders", [&] { VisitFolders(rootPath, findPath()); }); };
+  return WaitForFolders(owner, std::make_shared<MDirectoryTreeDynamic>(rootPath, MDirectoryTreeOptions()),
+                        std::move(findPath));
+}
+
+bool WaitForFolders(MControl& owner, std::shared_ptr<MDirectoryTreeDynamic> folder,
+                    std::function<MString()> findPath) {
+  const auto visit = [=](MProgress&) {
+    ShieldEntry("WaitForFolders", [&] { VisitFolders(folder.get(), findPath ? findPath() : MString()); });
+  };
   return WaitForNetwork(owner, Translate("Reading folders"), visit, kQuietMs);
 }
 
@@ -93,12 +101,13 @@ bool ConfirmDeletion(MControl& owner, const MString& name, bool isDirectory) {
   return AskQuestion(Format(question, name), &owner, MDefaultNo) && alive;
 }
 
-bool RunFileOperation(MControl& owner, const std::function<void()>& operation) {
+MFileOutcome RunFileOperation(MControl& owner, std::function<void()> operation) {
   try {
-    operation();
-    return true;
+    const auto work = [operation = std::move(operation)](MProgress&) { operation(); };
+    return WaitForNetwork(owner, Translate("Waiting for the folder"), work, kQuietMs) ? MFileOutcome::Done
+                                                                              : MFileOutcome::GivenUp;
   } catch (const MException& error) {
     ShowErrorMessage(error, &owner);
-    return false;
+    return MFileOutcome::Failed;
   }
 }

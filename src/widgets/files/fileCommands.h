@@ -2,12 +2,14 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <optional>
 
 #include "io/files/MFileFilter.h"
 
 class MBitmap;
 class MControl;
+class MDirectoryTreeDynamic;
 class MLayout;
 
 inline constexpr int32_t kRowHeightWithIcons = 18;
@@ -31,7 +33,10 @@ bool IsAbsolutePath(const MString& path);
 // A folder on a server that is gone keeps its visitor waiting for minutes, and all windows with him. So another thread
 // goes there first, from the root down as the tree and the list do; it asks `findPath` for the path below the root.
 // Answers false when the owner has gone meanwhile, or the user has had enough.
-[[nodiscard]] bool WaitForFolders(MControl& owner, const MString& rootPath, std::function<MString()> findPath);
+[[nodiscard]] bool WaitForFolders(MControl& owner, const MString& rootPath, std::function<MString()> findPath = {});
+// The same, and the folder keeps what was read of it.
+[[nodiscard]] bool WaitForFolders(MControl& owner, std::shared_ptr<MDirectoryTreeDynamic> folder,
+                                  std::function<MString()> findPath = {});
 
 void AddCommandButton(MLayout& row, const MString& name, const char* caption, bool noBackground,
                       std::function<void()> command);
@@ -40,5 +45,8 @@ void AddCommandButton(MLayout& row, const MString& name, const char* caption, bo
 std::optional<MString> AskForName(MControl& owner, const MString& prompt, const MString& name = {});
 std::optional<MString> AskForNewName(MControl& owner, const MString& name, bool isDirectory);
 bool ConfirmDeletion(MControl& owner, const MString& name, bool isDirectory);
-// Shows a failure in the error box. Answers whether there was none.
-bool RunFileOperation(MControl& owner, const std::function<void()>& operation);
+
+enum class MFileOutcome { Done, Failed, GivenUp };
+// Runs the operation on another thread, as WaitForFolders does: it owns all that it uses, and touches no control. Shows
+// a failure in the error box. Unless all is done, the owner may have gone.
+MFileOutcome RunFileOperation(MControl& owner, std::function<void()> operation);

@@ -153,6 +153,25 @@ TEST_F(Header, RebuildsTheEditorInAnotherMode) {
   EXPECT_EQ(GainText(), "0.00 dB");
 }
 
+// Which takes long, and the host may want to save.
+TEST_F(Header, BuildsTheEditorWithoutALockOfThePlugIn) {
+  struct Watcher : AutomationAdapter {
+    explicit Watcher(MVantorelAudioEffectPlugin& watched) : plugin(watched) { isTemporary = true; }
+    void ConnectEditor() override {
+      for (MSynchronizer* lock : std::initializer_list<MSynchronizer*>{
+               &plugin.GetSlotLock(), &plugin.stateLock, &plugin.editorLock, &plugin.processingLock}) {
+        std::thread([&] { ++(MTryLockGuard(lock) ? free : held); }).join();
+      }
+    }
+    MVantorelAudioEffectPlugin& plugin;
+    int32_t free = 0, held = 0;
+  };
+  auto& watcher = *plugin.AddAutomationAdapter(std::make_unique<Watcher>(plugin));
+  Editor().SetEditorMode(0);
+  EXPECT_GT(watcher.free, 0);
+  EXPECT_EQ(watcher.held, 0);
+}
+
 TEST_F(Header, KeepsDefaultsForNewInstances) {
   const MSize first = Editor().GetSize();
   const MSize larger = {first.width + 100, first.height + 50};
