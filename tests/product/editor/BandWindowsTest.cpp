@@ -27,11 +27,18 @@ TEST_F(BandWindow, TheNextTakesItsPlaceButNotItsSettings) {
   EXPECT_FALSE(IsOpen("Band 2 settings"));
   EXPECT_EQ(TextOf(Find(FindWindow("Band 5 settings"), "settings/Gain")), "0.00 dB");
   EXPECT_EQ(Band(5).y, 0);
+}
 
+TEST_F(BandWindow, ComesBackWithTheEditorAndShowsWhatHoldsThen) {
+  OpenBandWindow(5);
   CloseEditor();
   EXPECT_TRUE(OpenWindows().empty());
+  EXPECT_FALSE(Effect().equalizer.levelMeter);
+  plugin.SetParameter(HostIndex(5, BandParameter::Gain), 0.625, false);
   OpenEditor();
-  EXPECT_EQ(OpenWindows().size(), 1u);
+  EXPECT_EQ(TextOf(Find(FindWindow("Band 5 settings"), "settings/Gain")), "+6.00 dB");
+  PassTime(100);
+  EXPECT_TRUE(Effect().equalizer.levelMeter);
 }
 
 TEST_F(BandWindow, TheTypeDecidesWhatCanBeSet) {

@@ -65,10 +65,15 @@ void MBandEditor<Equalizer>::Open(MControl& window, MBandWindowMode mode) {
 
 template <class Equalizer>
 void MBandEditor<Equalizer>::CloseWindows() {
-  for (std::unique_ptr<MControl>* window : {&m_bandWindow, &m_advancedWindow}) {
-    if (*window) (*window)->CloseWindow();
-    window->reset();
-  }
+  CloseAdvancedWindow();
+  if (m_bandWindow) m_bandWindow->CloseWindow();
+  m_bandWindow.reset();
+}
+
+template <class Equalizer>
+void MBandEditor<Equalizer>::CloseAdvancedWindow() {
+  if (m_advancedWindow) m_advancedWindow->CloseWindow();
+  m_advancedWindow.reset();
 }
 
 template class MBandEditor<OmbrellProcessor>;

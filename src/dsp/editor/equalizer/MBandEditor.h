@@ -55,6 +55,7 @@ class MBandEditor final : public MEqualizerEditorLink {
   void ShowBandWindow(int32_t band, MBandWindowMode mode);
   void ShowAdvancedDynamicSettings(int32_t band, MBandWindowMode mode) requires kHasDynamics<Equalizer>;
   void CloseWindows();
+  void CloseAdvancedWindow();
 
   void RefreshBand(int32_t) override { refreshEvent.Raise({}); }
   void Invalidate() override { m_view.Invalidate(); }

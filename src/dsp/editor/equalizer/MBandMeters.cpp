@@ -8,7 +8,7 @@
 #include "gui/layouts/layouts.h"
 
 MBandMeters::MBandMeters(MControl* parentControl, const MString& metersName, MBandBindings<OmbrellProcessor>& bindings)
-    : MContainer(parentControl, metersName), m_equalizer(bindings.editor.equalizer) {
+    : MContainer(parentControl, metersName), m_equalizer(bindings.editor.equalizer), m_band(bindings.index) {
   constexpr double kMaxGain = MBandPoint::kMaxGain;
   controlType = MControlType::Edit;
   MLayout& column = AddLayout<MLayoutVertical>();
@@ -19,15 +19,16 @@ MBandMeters::MBandMeters(MControl* parentControl, const MString& metersName, MBa
   MPeakMeter::Item& gain = m_meters.CreateGainRangeMeter(column, Translate("Gain"), -kMaxGain, kMaxGain);
   m_meters.CreateAxisdBLogarithmic(column, MPeakMeter::After, -kMaxGain, kMaxGain);
   m_level = &level;
+  m_gain = &gain;
   UpdateDisplay();
 
-  bindings.editor.tickEvent.Connect(this, [this] { UpdateDisplay(); });
+  bindings.editor.tickEvent.Connect(this, [this] {
+    // The window has come back with the editor.
+    if (!m_equalizer.levelMeter && IsShowing()) StartFeeding();
+    UpdateDisplay();
+  });
   bindings.editor.refreshEvent.Connect(this, [this] { m_meters.ResetMaximum(); });
-  const MLockGuard guard(m_equalizer.lock);
-  m_equalizer.meteredBand = bindings.index;
-  m_equalizer.levelMeter = m_level;
-  m_equalizer.gainMeter = &gain;
-  m_equalizer.UpdateFilters();
+  StartFeeding();
 }
 
 MBandMeters::~MBandMeters() {
@@ -44,6 +45,19 @@ void MBandMeters::AddThresholdSlider(MLayout& column, MBandBindings<OmbrellProce
       row.AddClient<MArrowSlider>("Threshold", MakeBandValue(bindings.band, bindings.band.dynamics.threshold));
   slider.SetHelpText(Translate(BandHelp::kThreshold));
   bindings.Bind(slider, bindings.band.dynamics.threshold);
+}
+
+void MBandMeters::StartFeeding() {
+  const MLockGuard guard(m_equalizer.lock);
+  m_equalizer.meteredBand = m_band;
+  m_equalizer.levelMeter = m_level;
+  m_equalizer.gainMeter = m_gain;
+  m_equalizer.UpdateFilters();
+}
+
+bool MBandMeters::ProcessEvent(const MSystemEvent& event) {
+  if (event.type == MSystemEvent::Hidden) StopFeeding();
+  return MContainer::ProcessEvent(event);
 }
 
 void MBandMeters::StopFeeding() {

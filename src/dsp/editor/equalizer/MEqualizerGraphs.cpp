@@ -29,6 +29,7 @@ MEqualizerGraphs<Equalizer>::MEqualizerGraphs(MGraphEditor& view, Equalizer& equ
 template <class Equalizer>
 MEqualizerGraphs<Equalizer>::~MEqualizerGraphs() {
   EndEditing();
+  bandEditor.CloseWindows();
   m_view.bottomAxis.renderer = m_view.leftAxis.renderer = nullptr;
 }
 
@@ -64,7 +65,7 @@ template <class Equalizer>
 void MEqualizerGraphs<Equalizer>::EndEditing() {
   bands.OnCaptureLost(m_view);
   m_listening.OnCaptureLost(m_view);
-  bandEditor.CloseWindows();
+  bandEditor.CloseAdvancedWindow();  // it may be monitoring
 }
 
 template class MEqualizerGraphs<OmbrellProcessor>;

@@ -23,7 +23,7 @@ class MEqualizerGraphs {
   void FollowCurves();
   // Hides the curves while the view is needed for something else.
   void SetShown(bool shown);
-  // For when the view is taken from the user: nothing stays open, and the whole sound is heard again.
+  // For when the view is taken from the user: the whole sound is heard again.
   void EndEditing();
 
   MBandEditor<Equalizer> bandEditor;
