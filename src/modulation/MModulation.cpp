@@ -57,6 +57,7 @@ double MModulation::FindBackup(int32_t parameter) const {
 }
 
 double MModulation::GetBaseValue(int32_t parameter) const {
+  const MLockGuard processing(&m_owner.plugin.processingLock);
   const double backup = m_owner.plugin.IsParameterMoved(parameter) ? FindBackup(parameter) : -1;
   return backup >= 0 ? backup : m_owner.plugin.ReadParameter(parameter);
 }

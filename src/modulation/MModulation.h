@@ -30,9 +30,9 @@ class MModulation {
   // The plug-in sends a parameter's value to its host: those that are being taught learn it.
   void RecordAutomation(int32_t parameter, double value);
   // What the user, the host or MIDI has set it to last, wherever modulators have moved it since.
-  double GetBaseValue(int32_t parameter) const REQUIRES(m_owner.plugin.processingLock);
+  double GetBaseValue(int32_t parameter) const;
   // What it was before any modulator moved it; below 0 when none does now.
-  double FindBackup(int32_t parameter) const REQUIRES(m_owner.plugin.processingLock);
+  double FindBackup(int32_t parameter) const;
   // The plug-in has other parameters now: looks up those of all targets.
   void ValidateTargets();
 

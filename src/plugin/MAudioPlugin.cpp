@@ -89,6 +89,7 @@ void MAudioPlugin::MoveParameter(int32_t index, double value) {
   AutomationAdapter* adapter = FindAdapter(index);
   if (!adapter) return;
   ShieldEntry("MAudioPlugin::MoveParameter", [&] {
+    processingLock.AssertHeld();
     adapter->SetParameter(index - adapter->firstIndex, value, false);
     KeepParameterMoved(index);
   });

@@ -237,7 +237,6 @@ void MAudioEffectPluginToAudioPluginAdapter::SendAutomation(int32_t index, doubl
 
 double MAudioEffectPluginToAudioPluginAdapter::GetBaseValue(int32_t index) {
   if (!MayParameterBeMoved(index)) return GetParameter(index);  // without waiting for a block
-  const MLockGuard processing(&processingLock);
   return modulation.GetBaseValue(index);
 }
 

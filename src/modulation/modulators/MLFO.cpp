@@ -47,6 +47,7 @@ void MLFO::Store(const MXMLExchange& exchange, bool full, bool inState) {
   if (full) {
     exchange.ExchangeUnlessDefault("Enabled", enabled.toggle.value);
     StoreTargets(exchange, [&](const MXMLExchange& part, MLFOParameter& target) {
+      m_owner.plugin.processingLock.AssertHeld();
       target.Store(part, m_owner);
       if (!inState || !enabled.toggle.value || !target.enabled) return;
       if (!isLoading && target.valueBackup >= 0) KeepValue(target);  // it may have been set since the last block
