@@ -224,4 +224,17 @@ TEST_F(MultiParameters, LevelTheirBanksWhileTheHostPlays) {
   EXPECT_FALSE(plugin.automaticGainCompensation);
 }
 
+TEST_F(MultiParameters, KeepTheirBanksWhenThereIsNoSoundToLevelThemBy) {
+  MControl& window = MakeBanks({"-12 dB", "0 dB"});
+  WhenModal([this](MControl& box) {
+    EXPECT_TRUE(ShowsText(box,
+                          "No sound comes in, so the output gain can't be measured. Please start the playback in "
+                          "your host and try again."))
+        << Describe(box);
+    Click(Find(box, "Button0"));
+  });
+  Click(Find(window, "Auto-gain"));
+  EXPECT_THAT(BankTexts(window), ElementsAre("-12.00 dB", "0.00 dB"));
+}
+
 }  // namespace
