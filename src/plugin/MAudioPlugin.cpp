@@ -45,6 +45,7 @@ void MAudioPlugin::SetParameter(int32_t index, double value, bool noNotify) {
     MLockGuard guard(&processingLock);
     adapter->SetParameter(index - adapter->firstIndex, value, noNotify);
     m_notes[index].movedTo = NAN;
+    if (m_toldChanges > 0) m_notes[index].knownToHost = ReadParameter(index);
   });
 }
 

@@ -4,14 +4,15 @@
 #include <cmath>
 #include <vector>
 
-MToldChanges::MToldChanges(MAudioPlugin& plugin) : m_plugin(plugin), m_pause(plugin.hostAdapter) {
+MToldChanges::MToldChanges(MAudioPlugin& plugin, MAudioPluginAdapter* paused) : m_plugin(plugin), m_pause(paused) {
 #ifdef TESSIVAR_SANITIZE  // musicians' hosts must not end here
   assert(!plugin.processingLock.IsHeldByThisThread());
 #endif
   const MLockGuard processing(&plugin.processingLock);
   if (plugin.m_toldChanges++ > 0) return;  // the host has yet to hear what another command has changed
+  const bool isInformed = plugin.isHostInformed || !paused;  // one that is to hear everything waits for a command
   for (int32_t i = 0; i < plugin.GetParameterCount(); ++i) {
-    plugin.m_notes[i].knownToHost = plugin.isHostInformed ? plugin.GetBaseValue(i) : NAN;
+    plugin.m_notes[i].knownToHost = isInformed ? plugin.GetBaseValue(i) : NAN;
   }
 }
 
@@ -27,7 +28,7 @@ MToldChanges::~MToldChanges() {
       changed.push_back(i);
     }
   }
-  if (!m_plugin.hostAdapter) return;
+  if (!m_plugin.hostAdapter || changed.empty()) return;
   m_plugin.isHostInformed = true;
   // Another command may have changed it again meanwhile.
   for (const int32_t i : changed) m_plugin.hostAdapter->SendAutomation(i, m_plugin.m_notes[i].knownToHost);

@@ -4,14 +4,18 @@
 //   const MToldChanges changes(plugin);
 //   modulator.Store({false, &pasted});
 //
-// A host knows what it could read before, and what it has set or heard since.
+// A host knows what it could read before, and what it has set or heard since. What SetParameter does isn't the user's:
+// MIDI and multiparameters move others with it.
 #pragma once
 
 #include "plugin/MAudioPlugin.h"
 
 class MToldChanges {
  public:
-  explicit MToldChanges(MAudioPlugin& plugin) EXCLUDES(plugin.stateLock, plugin.editorLock, plugin.processingLock);
+  explicit MToldChanges(MAudioPlugin& plugin) : MToldChanges(plugin, plugin.hostAdapter) {}
+  // Without an adapter that pauses, the host hears other news meanwhile.
+  MToldChanges(MAudioPlugin& plugin, MAudioPluginAdapter* paused)
+      EXCLUDES(plugin.stateLock, plugin.editorLock, plugin.processingLock);
   ~MToldChanges();
   MToldChanges(const MToldChanges&) = delete;
   MToldChanges& operator=(const MToldChanges&) = delete;

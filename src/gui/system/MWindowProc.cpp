@@ -87,19 +87,15 @@ bool DispatchMouse(MControl& control, const MouseMessage& kind, const MSG& messa
 }
 
 bool OnMouse(MControl& control, const MouseMessage& kind, const MSG& message) {
-  static bool wasHeld = false;
-  const bool isHeld = LOWORD(message.wParam) & MK_BUTTONS;
-  const bool isReleased = std::exchange(wasHeld, isHeld) && !isHeld;
-  if (kind.isActivating) g_HandEvent.Raise({nullptr, nullptr, true});
-  const bool isHandled = DispatchMouse(control, kind, message);
-  if (isReleased) g_HandEvent.Post(&g_EventProcessor, {nullptr, nullptr, false});
-  return isHandled;
+  if (kind.type != MSystemEvent::MouseMove || (LOWORD(message.wParam) & MK_BUTTONS)) RaiseHand();
+  return DispatchMouse(control, kind, message);
 }
 
 // --- Keys and the focus
 
 LRESULT OnKey(MControl& control, MSystemEvent::Type type, const char* activity, const MSG& message) {
   if (!System::Of(control).IsKeyboardInputOn()) return 0;
+  RaiseHand();
   return ShieldEntry(activity, LRESULT{0}, [&] {
     MSystemEvent event = MakeEventAtCursor(control, type);
     (type == MSystemEvent::Character ? event.character : event.key) = LOWORD(message.wParam);
@@ -158,7 +154,9 @@ void OnPaint(MControl& control, HWND window) {
 void OnDropFiles(MControl& control, WPARAM drop) {
   MStringList files;
   for (const std::u16string& file : DragQueryFiles(drop)) files.Append(MFile::NormalizePath(FromNativeText(file)));
-  if (!files.IsEmpty()) control.RouteDroppedFiles(files);
+  if (files.IsEmpty()) return;
+  RaiseHand();
+  control.RouteDroppedFiles(files);
 }
 
 LRESULT HandleMessage(MControl& control, const MSG& message) {
@@ -200,6 +198,19 @@ LRESULT HandleMessage(MControl& control, const MSG& message) {
 }  // namespace
 
 MEvent<MOnItemParams<bool>> g_HandEvent;
+
+static bool g_IsHandRaised = false;
+
+void RaiseHand() {
+  g_IsHandRaised = true;
+  g_HandEvent.Raise({nullptr, nullptr, true});
+}
+
+void RestHand() {
+  if (!g_IsHandRaised || (GetInputKeyState() & MK_BUTTONS)) return;
+  g_IsHandRaised = false;
+  ShieldEntry("RestHand", [] { g_HandEvent.Raise({nullptr, nullptr, false}); });
+}
 
 LRESULT MWindowProc(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam) {
   MControl* control = System::GetControlOf(window);

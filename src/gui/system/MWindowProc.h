@@ -8,6 +8,8 @@
 // and carries out what other threads have posted. Never throws.
 LRESULT MWindowProc(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam);
 
-// Tells whether the user's hand is on a button of the mouse. It is raised before any control sees the press, and posted
-// behind the changes that the hand has made when no button is held any more.
+// Tells whether the user is doing something: true before any control sees what he does with the mouse or the keyboard,
+// and when he has answered a dialog; false when no button is held and everything that came of it is done.
 extern MEvent<MOnItemParams<bool>> g_HandEvent;
+void RaiseHand();
+void RestHand();  // for the message loops, behind the events

@@ -297,6 +297,7 @@ int32_t MWindowSystemMSWindows::ProcessMessages(MControl* window) {
     }
   }
   g_EventProcessor.ExecuteEvents();
+  RestHand();
   return count;
 }
 
@@ -312,9 +313,11 @@ void MWindowSystemMSWindows::RunModal(MControl& window) {
   for (MSG message; isRunning() && GetMessageW(message);) {
     Dispatch(message);
     ExecuteAllEvents();
+    RestHand();
   }
   // The message that was to end this loop must not end the window's next one.
   if (alive) RemovePostedMessages(ToParameter(window));
+  RaiseHand();  // whoever has asked does now what the user wants
 }
 
 void MWindowSystemMSWindows::EndModal(MControl& window, int32_t result) {
@@ -354,6 +357,7 @@ void MWindowSystemMSWindows::RunMainLoop() {
   for (MSG message; GetMessageW(message);) {
     Dispatch(message);
     ExecuteAllEvents();
+    RestHand();
   }
 }
 

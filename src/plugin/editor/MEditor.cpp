@@ -79,15 +79,21 @@ void MAudioPlugin::MEditor::Actualise() {
 void MAudioPlugin::MEditor::OnTimer() {
   if (!IsOpened()) return;
   // A window that went while the button was held has not heard of its release.
-  if (m_isHandOn && !(g_Windows->GetWindowSystem().GetMouseKeyState() & MModifierButtons)) SetHandOn(false);
+  if (m_edits && !(g_Windows->GetWindowSystem().GetMouseKeyState() & MModifierButtons)) SetHandOn(false);
   ShieldEntry("MAudioEffectPluginToAudioPluginAdapter::ProcessUpdate", [&] { m_plugin.ProcessUpdate(); });
   tickEvent.Raise({nullptr, this});
   TellHostOfSize();  // contents that need more room take it without a word
 }
 
-// What the user's hand changes is one edit of each parameter, whichever editor of the module it is on.
+// What the user's hand changes is one edit of each parameter, whichever editor of the module it is on. Controls tell
+// the host while they move; it hears here of whatever else has come of it.
 void MAudioPlugin::MEditor::SetHandOn(bool isHandOn) {
-  if (!IsOpened() || std::exchange(m_isHandOn, isHandOn) == isHandOn) return;
+  if (!IsOpened() || m_edits.has_value() == isHandOn) return;
+  if (isHandOn) {
+    m_edits.emplace(m_plugin, nullptr);
+  } else {
+    m_edits.reset();
+  }
   if (m_plugin.hostAdapter) m_plugin.hostAdapter->HoldEdits(isHandOn);
 }
 

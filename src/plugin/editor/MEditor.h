@@ -4,8 +4,10 @@
 // Window thread only. The host's thread and the engine reach it through its MEditorConnection.
 #pragma once
 
+#include <optional>
+
 #include "gui/controls/MControl.h"
-#include "plugin/MAudioPlugin.h"
+#include "plugin/MToldChanges.h"
 #include "plugin/editor/MEditorConnection.h"
 
 class MAudioPlugin::MEditor : public MControl {
@@ -63,5 +65,5 @@ class MAudioPlugin::MEditor : public MControl {
   HWND m_hostWindow = 0;
   MSize m_sizeOfHost;
   bool m_isTakingSize = false;
-  bool m_isHandOn = false;
+  std::optional<MToldChanges> m_edits;  // while the user is doing something
 };

@@ -112,7 +112,8 @@ TEST_F(BandWindow, CarriesABandThroughTheClipboard) {
   Click(FindCaptionButton(target, "paste"));
   EXPECT_EQ(TextOf(Find(target, "settings/Q")), "0.71");
   EXPECT_NEAR(PlaySine(632.456, 0.1), 0.398, 0.002);
-  EXPECT_TRUE(host.automation.empty());
+  const int32_t gain = plugin.FindParameterByID("Equalizer band 1 - Gain 1");
+  EXPECT_EQ(host.LastValueOf(gain), plugin.GetParameter(gain));
 }
 
 TEST_F(BandWindow, SilenceReadsAsSilence) {

@@ -111,6 +111,24 @@ TEST_F(State, TellsTheHostEachValueThatACommandChangesAndNoOther) {
   }
 }
 
+// Whichever handler has done it, and also what a menu or a key has led to.
+TEST_F(State, TellsTheHostOfWhateverTheUserChanges) {
+  const auto expectTold = [&](const char* id) {
+    const int32_t parameter = plugin.FindParameterByID(id);
+    EXPECT_EQ(host.LastValueOf(parameter), plugin.GetParameter(parameter)) << id;
+  };
+  Click(Find(Editor(), "enable0"));
+  expectTold("LFO 1 - Enabled");
+  MControl& window = OpenWindowOf("lfo0");
+  RightClick(Find(window, "Viewer"));
+  ChooseFromMenu(*this, {"Rectangle"});
+  expectTold("LFO 1 - Shape - Shape");
+  Modulator().SetEnabled(false);
+  host.automation.clear();
+  PressKey(VK_TAB);
+  EXPECT_TRUE(host.automation.empty()) << "only the test did that";
+}
+
 // The random sound is only a means.
 TEST_F(State, TellsTheHostOfNoSoundThatABankIsDrawnFrom) {
   for (const double gain : {0.2, 0.4, 0.6, 0.8}) {
