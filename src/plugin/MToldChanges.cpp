@@ -9,10 +9,11 @@ MToldChanges::MToldChanges(MAudioPlugin& plugin, MAudioPluginAdapter* paused) : 
   assert(!plugin.processingLock.IsHeldByThisThread());
 #endif
   const MLockGuard processing(&plugin.processingLock);
-  if (plugin.m_toldChanges++ > 0) return;  // the host has yet to hear what another command has changed
-  const bool isInformed = plugin.isHostInformed || !paused;  // one that is to hear everything waits for a command
+  const bool hearsAll = !plugin.isHostInformed && paused;
+  // The host has yet to hear what another command has changed.
+  if (plugin.m_toldChanges++ > 0 && !hearsAll) return;
   for (int32_t i = 0; i < plugin.GetParameterCount(); ++i) {
-    plugin.m_notes[i].knownToHost = isInformed ? plugin.GetBaseValue(i) : NAN;
+    plugin.m_notes[i].knownToHost = hearsAll ? NAN : plugin.GetBaseValue(i);
   }
 }
 
