@@ -45,7 +45,7 @@ void MAudioPlugin::SetParameter(int32_t index, double value, bool noNotify) {
     MLockGuard guard(&processingLock);
     adapter->SetParameter(index - adapter->firstIndex, value, noNotify);
     m_notes[index].movedTo = NAN;
-    if (m_toldChanges > 0) m_notes[index].knownToHost = ReadParameter(index);
+    KeepKnownToHost(index, ReadParameter(index));
   });
 }
 
@@ -79,11 +79,14 @@ void MAudioPlugin::SetHostValues() {
 void MAudioPlugin::TakeHostValue(int32_t index, double value, SetOperation set) {
   if (!FindAdapter(index)) return;
   isHostInformed = true;
-  ParameterNote& note = m_notes[index];
   // Hosts also write back what they have read, and nobody has set that.
-  if (IsParameterMoved(index) && std::fabs(value - note.readByHost) < kSmallestChange) return;
+  if (IsParameterMoved(index) && std::fabs(value - m_notes[index].readByHost) < kSmallestChange) return;
   (this->*set)(index, value, false);
-  note.knownToHost = ReadParameter(index);
+  KeepKnownToHost(index, ReadParameter(index));
+}
+
+void MAudioPlugin::KeepKnownToHost(int32_t index, double value) {
+  if (m_toldChanges > 0 && FindAdapter(index)) m_notes[index].knownToHost = value;
 }
 
 void MAudioPlugin::MoveParameter(int32_t index, double value) {
@@ -249,7 +252,7 @@ thread_local bool g_IsInBlock = false;
 void MAudioPlugin::SendAutomation(int32_t index, double value) {
   if (!hostAdapter) return;
   isHostInformed = true;
-  if (FindAdapter(index)) m_notes[index].knownToHost = value;
+  KeepKnownToHost(index, value);
   if (!g_IsInBlock) return hostAdapter->SendAutomation(index, value);
   auto& [values, count] = m_blockAutomation;
   const auto end = values.begin() + count;
@@ -257,6 +260,24 @@ void MAudioPlugin::SendAutomation(int32_t index, double value) {
   if (found == values.end()) return;
   if (found == end) ++count;
   *found = {index, value};
+}
+
+void MAudioPlugin::SendAllParametersToHost() {
+  if (!hostAdapter) return;
+  const MLockGuard telling(&m_tellingLock);
+  std::vector<std::pair<int32_t, double>> news;
+  {
+    // Another thread may be loading a state, and the host would keep a value from the middle of that.
+    const MLockGuard processing(&processingLock);
+    for (int32_t i = 0; i < GetParameterCount(); ++i) {
+      const double value = GetBaseValue(i);
+      if (std::fabs(value - m_notes[i].knownToHost) < kSmallestChange) continue;
+      KeepKnownToHost(i, value);
+      news.emplace_back(i, value);
+    }
+  }
+  if (!news.empty()) isHostInformed = true;
+  for (const auto& [index, value] : news) hostAdapter->SendAutomation(index, value);
 }
 
 void MAudioPlugin::GenerateMIDIEvent(int32_t offset, const uint8_t* message) {

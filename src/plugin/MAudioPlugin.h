@@ -125,8 +125,10 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   virtual void UpdateEditors();
   // For the first editor: from now on UpdateEditors runs by itself. Stops with ClearAutomationAdapters.
   void StartEditorUpdates() { m_editorUpdates.Start(); }
-  // What a block sends, the host hears when it is over. Who changes many parameters at once uses MToldChanges.
+  // What a block sends, the host hears when it is over.
   virtual void SendAutomation(int32_t index, double value);
+  // Those that it doesn't know. Outside the scope of an MToldChanges that is unsure, and it hears all.
+  void SendAllParametersToHost();
 
   // --- MIDI out
 
@@ -314,7 +316,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   struct ParameterNote {
     MShared<double> movedTo = NAN;      // by a modulator, since somebody has set it
     MShared<double> readByHost = NAN;   // the last time
-    MShared<double> knownToHost = NAN;  // while a command of the user changes it: see MToldChanges
+    MShared<double> knownToHost = NAN;  // only while there is an MToldChanges
   };
   // What a block sends to the host.
   struct BlockAutomation {
@@ -338,6 +340,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   void SetHostValues() REQUIRES(processingLock);
   using SetOperation = void (MAudioPlugin::*)(int32_t index, double value, bool noNotify);
   void TakeHostValue(int32_t index, double value, SetOperation set) REQUIRES(processingLock);
+  void KeepKnownToHost(int32_t index, double value);
   void Perform(const MBlockEvent& event, int32_t offset) REQUIRES(processingLock);
   // Stops early where a render has to wait for a preset. Answers whether the result is sound.
   bool ProcessSlices(float** inputs, float** outputs, int32_t count, bool replacing) REQUIRES(processingLock);
@@ -351,8 +354,9 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
 
   int32_t m_publicParameterCount = 0;
   MHostValues m_hostValues;
-  std::vector<ParameterNote> m_notes;                    // for each parameter
-  int32_t m_toldChanges GUARDED_BY(processingLock) = 0;  // that are under way
+  std::vector<ParameterNote> m_notes;      // for each parameter
+  std::atomic<int32_t> m_toldChanges = 0;  // that there are
+  MLock m_tellingLock;                     // what several threads have changed reaches the host in that order
   MList<AutomationAdapter*> m_adapters;
   MList<AutomationAdapter*> m_parameters;                                        // for each parameter, who has it
   MNameHash<32, MNameValue<int32_t>> m_parameterIDs GUARDED_BY(processingLock);  // filled by the first search

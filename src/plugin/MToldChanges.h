@@ -6,6 +6,9 @@
 //
 // A host knows what it could read before, and what it has set or heard since. What SetParameter does isn't the user's:
 // MIDI and multiparameters move others with it.
+//
+// No command shows a window in its scope: the host could delete the plug-in meanwhile. An editor ends its own scope
+// when it closes.
 #pragma once
 
 #include "plugin/MAudioPlugin.h"

@@ -139,8 +139,13 @@ TEST(Parameters, ReachTheHostAsAutomation) {
   TestAdapter* adapter = plugin.Add({0.2, 0.3});
   adapter->SendAutomation(0);  // there is no host yet
   plugin.hostAdapter = &host;
+  const std::pair<int32_t, double> all[] = {{0, 0.1}, {1, 0.2}, {2, 0.3}};
+
+  plugin.SendAllParametersToHost();
+  EXPECT_THAT(host.sent, testing::ElementsAreArray(all));
+  host.sent.clear();
   EXPECT_EQ(adapter->SendAllAutomation(), 2);
-  EXPECT_THAT(host.sent, ElementsAre(testing::Pair(1, 0.2), testing::Pair(2, 0.3)));
+  EXPECT_THAT(host.sent, ElementsAre(all[1], all[2]));
   host.sent.clear();
   adapter->SendAutomationValueWithChange(1, 0.0);
   adapter->SendAutomationValueWithChange(1, 0.5);
