@@ -280,6 +280,12 @@ void MAudioPlugin::SendAllParametersToHost() {
   for (const auto& [index, value] : news) hostAdapter->SendAutomation(index, value);
 }
 
+void MAudioPlugin::KeepAllKnownToHost() {
+  isHostInformed = true;
+  const MLockGuard processing(&processingLock);
+  for (int32_t i = 0; i < GetParameterCount(); ++i) KeepKnownToHost(i, GetBaseValue(i));
+}
+
 void MAudioPlugin::GenerateMIDIEvent(int32_t offset, const uint8_t* message) {
   processingLock.AssertHeld();
   if (hostAdapter) hostAdapter->GenerateMIDIEvent(m_sliceStart + offset, message);

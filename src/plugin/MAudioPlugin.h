@@ -129,6 +129,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   virtual void SendAutomation(int32_t index, double value);
   // Those that it doesn't know. Outside the scope of an MToldChanges that is unsure, and it hears all.
   void SendAllParametersToHost();
+  // It has loaded them itself.
+  void KeepAllKnownToHost();
 
   // --- MIDI out
 

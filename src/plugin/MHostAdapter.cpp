@@ -163,9 +163,9 @@ void MHostAdapter::LoadState(const void* data, int64_t size) {
   if (settings.name.IsEmpty()) return;
   const MHostPause pause(this);
   m_messages->DropValues();  // hosts would send them back, into the new state
-  m_plugin->isHostInformed = true;
   MXMLExchange exchange{false, &settings};
   m_plugin->Store(exchange);
+  m_plugin->KeepAllKnownToHost();
 }
 
 // --- MIDI
