@@ -103,6 +103,28 @@ void MHostMessages::AwaitCall() {
 
 // --- Calls
 
+// For its scope, the host hears the value on this thread.
+class MHostMessages::BeingTold {
+ public:
+  explicit BeingTold(Value& value) : m_value(value), m_outer(std::exchange(s_innermost, this)) {
+    value.isBeingTold = true;
+  }
+  ~BeingTold() {
+    m_value.isBeingTold = false;
+    s_innermost = m_outer;
+  }
+  // Whatever the host sets there is its answer.
+  static bool IsWithin(const Value& value) { return s_innermost && &s_innermost->m_value == &value; }
+
+ private:
+  static thread_local const BeingTold* s_innermost;
+
+  Value& m_value;
+  const BeingTold* const m_outer;
+};
+
+thread_local const MHostMessages::BeingTold* MHostMessages::BeingTold::s_innermost = nullptr;
+
 void MHostMessages::Deliver() {
   const auto self = shared_from_this();  // the host may close the plug-in when it hears the news
   // Another thread that is at it, or a call around this one, also tells what has come since.
@@ -145,9 +167,8 @@ void MHostMessages::TellValue(Value& value) {
     if (std::isnan(told)) break;
     if (!std::exchange(value.isEditOpen, true)) CallHost([&] { m_host->BeginEdit(index); });
     m_echoes.Expect(static_cast<int32_t>(place), told);
-    value.isBeingTold = true;
+    const BeingTold telling(value);
     CallHost([&] { m_host->SetValue(index, told); });
-    value.isBeingTold = false;
   } while (!isHandOn);
   if (!value.isEditOpen || isHandOn) return;
   value.isEditOpen = false;
@@ -158,11 +179,16 @@ void MHostMessages::TellFromBlock(int32_t index, double value) {
   if (!HasParameter(index)) return;
   const auto self = shared_from_this();
   m_echoes.Expect(index, value);
-  m_values.at(index).isBeingTold = true;
+  const BeingTold telling(m_values.at(index));
   m_host->SetValue(index, value);
-  m_values.at(index).isBeingTold = false;
 }
 
 bool MHostMessages::IsEcho(int32_t index, double value, bool comesWithBlock) {
-  return m_values.at(index).isBeingTold || !m_echoes.Passes(index, value, comesWithBlock);
+  Value& told = m_values.at(index);
+  if (BeingTold::IsWithin(told) || !m_echoes.Passes(index, value, comesWithBlock)) return true;
+  // What waits is older than this. A host that hears something older at this moment is to hear this behind it.
+  const bool isLate = told.isBeingTold;
+  told.waiting = isLate ? value : NAN;
+  if (isLate) m_hasNews = true;
+  return false;
 }

@@ -75,6 +75,7 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
     std::atomic<bool> isBeingTold = false;
     bool isEditOpen = false;  // for whoever delivers
   };
+  class BeingTold;
   struct Size {
     std::optional<MEditorSize> Exchange(std::optional<MEditorSize> size) {
       const std::lock_guard lock(mutex);

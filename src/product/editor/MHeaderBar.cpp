@@ -5,7 +5,6 @@
 #include "gui/system/clipboard.h"
 #include "io/xml/MXMLExchangeDocument.h"
 #include "modulation/editor/outputGain.h"
-#include "plugin/MToldChanges.h"
 #include "product/editor/ABCDEditor.h"
 #include "product/editor/MCustomEditor.h"
 #include "values/MValueList.h"
@@ -151,6 +150,5 @@ void MHeaderBar::CopySettingsToClipboard() {
 void MHeaderBar::PasteSettingsFromClipboard() {
   MXMLItem settings;
   LoadXMLItemFromClipboard(RegisterClipboardFormatByName(kClipboardFormat), settings);
-  const MToldChanges changes(m_plugin);
   m_plugin.StoreSettings({false, &settings});
 }

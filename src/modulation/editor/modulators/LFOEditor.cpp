@@ -8,7 +8,6 @@
 #include "io/xml/MXMLExchangeDocument.h"
 #include "modulation/editor/modulators/MModulatorPage.h"
 #include "modulation/editor/modulators/modulatorPages.h"
-#include "plugin/MToldChanges.h"
 #include "presets/editor/MPresetBar.h"
 #include "widgets/tabs/MTabSet.h"
 
@@ -134,7 +133,6 @@ void LFOEditor::Actualise() {
 
 void LFOEditor::Store(const MXMLExchange& exchange) {
   {
-    const MToldChanges changes(m_editor.plugin);
     const MLockGuard guard(&m_editor.plugin.processingLock);
     m_lfo.Store(exchange, true);
   }

@@ -3,7 +3,6 @@
 #include "core/text/Translate.h"
 #include "gui/layouts/layouts.h"
 #include "modulation/editor/targets/learning.h"
-#include "plugin/MToldChanges.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/buttons/MCheckBox.h"
 #include "widgets/menus/MMenu.h"
@@ -100,7 +99,6 @@ void MModulatorButtons::ShowModulatorsMenu() {
   const MLifeGuard alive(*this);
   if (menu.ShowModal(this) != MModalValue::Ok || !alive) return;
   if (menu.GetResultValue() == kPresets) return m_presets.OpenWindow();
-  const MToldChanges changes(m_editor.plugin);
   switch (menu.GetResultValue()) {
     case kEnable: return m_modulation.EnableModulators(!m_modulation.modulatorsEnabled);
     case kRandomize: return m_modulation.RandomizeModulators();

@@ -4,7 +4,6 @@
 #include "gui/content/Abridge.h"
 #include "gui/layouts/layouts.h"
 #include "modulation/editor/targets/learning.h"
-#include "plugin/MToldChanges.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/menus/MMenu.h"
 
@@ -104,6 +103,5 @@ void MMultiParameterButtons::OnLearnRequest(MMultiParameter& multiParameter) {
   });
   if (command == kAttachController) m_modulation.AttachMIDIController(index);
   if (command < kFirstPlace) return;
-  const MToldChanges changes(m_editor.plugin);
   m_modulation.MoveMultiParameter(index, command - kFirstPlace);
 }

@@ -5,7 +5,6 @@
 #include "gui/layouts/layouts.h"
 #include "gui/system/clipboard.h"
 #include "io/xml/MXMLExchangeDocument.h"
-#include "plugin/MToldChanges.h"
 #include "values/MValueEnum.h"
 #include "values/MValueScalePower.h"
 #include "values/UnitValues.h"
@@ -195,9 +194,6 @@ void MultiParameterEditor::OnCopy() {
 void MultiParameterEditor::OnPaste() {
   MXMLItem pasted;
   LoadXMLItemFromClipboard(RegisterClipboardFormatByName(kClipboardFormat), pasted);
-  {
-    const MToldChanges changes(m_editor.plugin);
-    m_multiParameter.Store({false, &pasted});
-  }
+  m_multiParameter.Store({false, &pasted});
   m_editor.RefreshCaptions();
 }
