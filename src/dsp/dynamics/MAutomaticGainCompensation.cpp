@@ -30,16 +30,25 @@ void MAutomaticGainCompensation::Setup(double sampleRate, int32_t channelCount, 
 }
 
 void MAutomaticGainCompensation::MeasureInput(const float* const* inputs, int32_t n, int32_t channelCount) {
-  Measure(m_input, inputs, n, channelCount);
-  m_inputPower = channelCount > 0 ? m_input.average.GetMean() : 0.05;
-  if (m_inputPower > kSilence) m_isHeard.store(true, std::memory_order_relaxed);
+  for (int32_t first = 0; first < n; first += kPart) {
+    Measure(m_input, inputs, first, std::min(n - first, kPart), channelCount);
+    const double power = channelCount > 0 ? m_input.average.GetMean() : 0.05;
+    m_inputPowers[std::min(first / kPart, kMostParts - 1)] = power;
+    if (power > kSilence) m_isHeard.store(true, std::memory_order_relaxed);
+  }
 }
 
 void MAutomaticGainCompensation::ApplyToOutput(float* const* outputs, int32_t n, int32_t channelCount) {
-  if (n <= 0) return;
-  Measure(m_output, outputs, n, channelCount);
+  for (int32_t first = 0; first < n; first += kPart)
+    ApplyToPart(outputs, first, std::min(n - first, kPart), channelCount,
+                m_inputPowers[std::min(first / kPart, kMostParts - 1)]);
+}
+
+void MAutomaticGainCompensation::ApplyToPart(float* const* outputs, int32_t first, int32_t n, int32_t channelCount,
+                                             double inputPower) {
+  Measure(m_output, outputs, first, n, channelCount);
   const double outputPower = m_output.average.GetMean();
-  double gain = outputPower <= kSilence ? 1 : std::clamp(std::sqrt(m_inputPower / outputPower), 0.01, 100.0);
+  double gain = outputPower <= kSilence ? 1 : std::clamp(std::sqrt(inputPower / outputPower), 0.01, 100.0);
   if (m_attenuateOnly > 0) {
     gain = std::min(gain, 1.0);
     m_attenuateOnly -= n;
@@ -47,11 +56,11 @@ void MAutomaticGainCompensation::ApplyToOutput(float* const* outputs, int32_t n,
   // A hit after near-silence must not begin with the gain of the silence.
   const auto start = static_cast<float>(std::min(m_gain.load(), 2 * gain)), end = static_cast<float>(gain);
   for (int32_t i = 0; i < channelCount; ++i)
-    MultiplyByRamp(outputs[i], outputs[i], n, start, (end - start) / static_cast<float>(n));
+    MultiplyByRamp(outputs[i] + first, outputs[i] + first, n, start, (end - start) / static_cast<float>(n));
   m_gain = gain;
 }
 
-void MAutomaticGainCompensation::Measure(Loudness& loudness, const float* const* channels, int32_t n,
+void MAutomaticGainCompensation::Measure(Loudness& loudness, const float* const* channels, int32_t first, int32_t n,
                                          int32_t channelCount) {
   constexpr int32_t kChunk = 256;
   channelCount = std::min(channelCount, kMaxChannels);
@@ -63,7 +72,7 @@ void MAutomaticGainCompensation::Measure(Loudness& loudness, const float* const*
       const int32_t together = std::min(channelCount - i, 2);
       const float* sources[2];
       for (int32_t k = 0; k < together; ++k) {
-        sources[k] = channels[i + k] + done;
+        sources[k] = channels[i + k] + first + done;
         if (&loudness != &m_input || m_delay <= 0) continue;
         m_delays[i + k].Process(sources[k], signals[k], count);
         sources[k] = signals[k];

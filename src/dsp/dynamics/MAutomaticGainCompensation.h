@@ -36,12 +36,15 @@ class MAutomaticGainCompensation {
     MMovingAverage average;
     std::array<std::array<MIIRFilterRunner, 2>, kMaxChannels> runners;  // of the weighting
   };
-  void Measure(Loudness& loudness, const float* const* channels, int32_t n, int32_t channelCount);
+  // The gain moves from part to part, so that long blocks sound like short ones.
+  static constexpr int32_t kPart = 512, kMostParts = 128;
+  void Measure(Loudness& loudness, const float* const* channels, int32_t first, int32_t n, int32_t channelCount);
+  void ApplyToPart(float* const* outputs, int32_t first, int32_t n, int32_t channelCount, double inputPower);
 
   MFilterCascade m_weighting;
   Loudness m_input;
   Loudness m_output;
-  double m_inputPower = 0;
+  std::array<double, kMostParts> m_inputPowers = {};        // at the end of each part of the block
   std::array<MAudioFilters::Delay, kMaxChannels> m_delays;  // of the input
   int32_t m_delay = 0;
   int32_t m_attenuateOnly = 0;  // for so many samples

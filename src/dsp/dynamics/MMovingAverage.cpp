@@ -1,19 +1,23 @@
 #include "dsp/dynamics/MMovingAverage.h"
 
 #include <numeric>
+#include <utility>
 
 void MMovingAverage::SetLength(double length) {
   m_length = std::max(static_cast<int32_t>(length), 1);
   m_history.AppendFill(m_length - m_history.Count(), 0);
   std::fill_n(m_history.Data(), m_length, 0.0f);
   m_position = 0;
-  m_sum = 0;
+  m_sum = m_nextSum = 0;
 }
 
 void MMovingAverage::Add(float value) {
   m_sum += static_cast<double>(value) - m_history[m_position];
+  m_nextSum += value;
   m_history[m_position] = value;
-  if (++m_position == m_length) m_position = 0;
+  if (++m_position < m_length) return;
+  m_position = 0;
+  m_sum = std::exchange(m_nextSum, 0);
 }
 
 void MMovingAverage::AddBlock(const float* values, int32_t n) {
@@ -22,6 +26,7 @@ void MMovingAverage::AddBlock(const float* values, int32_t n) {
   } else {
     std::copy_n(values + n - m_length, m_length, m_history.Data());
     m_position = 0;
+    m_nextSum = 0;
     m_sum = std::accumulate(m_history.begin(), m_history.begin() + m_length, 0.0);
   }
 }

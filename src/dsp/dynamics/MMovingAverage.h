@@ -22,4 +22,5 @@ class MMovingAverage {
   int32_t m_length;
   int32_t m_position = 0;  // of the oldest value
   double m_sum = 0;
+  double m_nextSum = 0;  // of the values since the ring began anew: what it rounds off lasts no longer than they do
 };

@@ -63,6 +63,34 @@ TEST_F(AutomaticGainCompensation, DoesNotBeginAHitWithTheGainOfNearSilence) {
   EXPECT_LT(first, 2 * agc.GetGain());
 }
 
+TEST_F(AutomaticGainCompensation, ForgetsWhatWasFarTooLoud) {
+  Run(0.01, 1e8f, 1e-8f);
+  Run(3, 0.1f, 0.5);
+  EXPECT_NEAR(agc.GetGain(), 2, 1e-3);
+}
+
+// Renders give them.
+TEST_F(AutomaticGainCompensation, MovesInLongBlocksAsInShortOnes) {
+  const auto play = [&](int32_t length) {
+    agc.Setup(kRate, 1, 0);
+    std::vector<float> sound(4 * 48000);
+    for (size_t i = 0; i < sound.size(); ++i) {
+      const bool isLoud = i / 24000 % 2;
+      sound[i] = (isLoud ? 0.5f : 0.01f) * static_cast<float>(std::sin(2 * std::numbers::pi * 1000 * i / kRate));
+    }
+    for (size_t first = 0; first < sound.size(); first += length) {
+      float* const channel = &sound[first];
+      const int32_t n = std::min<int32_t>(length, static_cast<int32_t>(sound.size() - first));
+      agc.MeasureInput(&channel, n, 1);
+      for (int32_t i = 0; i < n; ++i) channel[i] *= std::fabs(channel[i]) > 0.01f ? 0.5f : 1;
+      agc.ApplyToOutput(&channel, n, 1);
+    }
+    return sound;
+  };
+  const std::vector<float> expected = play(512);
+  EXPECT_EQ(play(8192), expected);
+}
+
 TEST_F(AutomaticGainCompensation, ComparesWithTheInputThatTheEffectHasDelayed) {
   agc.Setup(kRate, 1, kBlock);
   std::vector<float> delayed(kBlock);
