@@ -277,6 +277,23 @@ TYPED_TEST(Tessivar, ComesBackFromWhatIsNoSound) {
   }
 }
 
+// The band measures it, and would never forget it. The sound itself goes on.
+TYPED_TEST(Tessivar, OutlivesASideChainThatIsNoSound) {
+  auto& host = this->m_host;
+  host.SetState(R"(<settings><Graph><point type="Peak" x="2" y="0" Dynamics.Depth="12" Dynamics.SideChain="1"/>)"
+                R"(<point enabled="0"/><point enabled="0"/><point enabled="0"/><point enabled="0"/>)"
+                R"(<point enabled="0"/><point enabled="0"/></Graph></settings>)");
+  const auto play = [&](float sideChain) {
+    const std::vector<float> sound(1024, 0.1f), measured(1024, sideChain);
+    return host.Process({sound, sound, measured, measured})[0].back();
+  };
+  for (int i = 0; i < 100; ++i) play(0);
+  for (const float value : {NAN, INFINITY, 1e30f}) {
+    EXPECT_NEAR(play(value), 0.1, 0.001);
+    EXPECT_NEAR(play(0), 0.1, 0.001);
+  }
+}
+
 // Presets come from strangers, and older versions wrote other things.
 TYPED_TEST(Tessivar, PlaysOnWhateverAStateHolds) {
   auto& host = this->m_host;

@@ -115,6 +115,10 @@ float SumOfMagnitudes(const float* values, int32_t n) {
   return Sum(values, n, [=](__m128 x) { return _mm_andnot_ps(sign, x); });
 }
 
+float SumOfSquares(const float* values, int32_t n) {
+  return Sum(values, n, [](__m128 x) { return _mm_mul_ps(x, x); });
+}
+
 float FindPeakAbsolute(const float* values, int32_t n) {
   float lowest = 0, highest = 0;
   SimdMinMax32f(values, n, &lowest, &highest);

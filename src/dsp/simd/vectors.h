@@ -25,6 +25,7 @@ void StretchArrayLinear(float* values, int32_t n, int32_t m);
 // 0 for an empty block.
 float SumVector(const float* values, int32_t n);
 float SumOfMagnitudes(const float* values, int32_t n);
+float SumOfSquares(const float* values, int32_t n);
 float FindPeakAbsolute(const float* values, int32_t n);  // the largest magnitude
 
 // dst = src (gain + i step) at i. Both may be the same block.

@@ -9,6 +9,10 @@ namespace {
 // Keeps numbers out of the effect that are so small that the processor is slow with them.
 constexpr auto kDenormalOffset = static_cast<float>(MAudioFilters::kDenormalOffset);
 
+// A block that holds what is no number, or is a million times as loud as full scale. Whatever measured or remembered it
+// would do so for long.
+bool IsSound(const float* samples, int32_t count) { return SumOfSquares(samples, count) < 1e12f; }
+
 // Calls visitor(position) for the first `channels` of each group.
 template <class Visitor>
 void ForEachChannel(int32_t groups, int32_t channels, Visitor visitor) {
@@ -100,7 +104,7 @@ void MBlockProcessor::CountGroups() {
 bool MBlockProcessor::Process(float** inputs, float** outputs, int32_t count, bool replacing) {
   m_plugin.processingLock.AssertHeld();
   CountGroups();
-  TakeInputs(inputs, count);
+  if (!TakeInputs(inputs, count)) return false;
   TakeOutputs(outputs, count, replacing);
   const bool isBypassed = m_plugin.isBypassed;
   PassAround(count, isBypassed);
@@ -125,20 +129,15 @@ bool MBlockProcessor::Process(float** inputs, float** outputs, int32_t count, bo
     m_plugin.PostProcess(m_inputs.data(), m_outputs.data(), count, replacing);
   }
   m_wasBypassed = isBypassed;
-  if (!IsOutputFinite(count)) return false;
-  if (!replacing) {
+  bool isSound = true;
+  ForEachChannel(m_outputGroups, m_groupChannels,
+                 [&](int32_t position) { isSound = isSound && IsSound(m_outputs[position], count); });
+  if (isSound && !replacing) {
     ForEachChannel(m_outputGroups, m_groupChannels, [&](int32_t position) {
       if (outputs[position]) SimdAddInPlace32f(m_outputs[position], outputs[position], count);
     });
   }
-  return true;
-}
-
-bool MBlockProcessor::IsOutputFinite(int32_t count) const {
-  float sum = 0;
-  ForEachChannel(m_outputGroups, m_groupChannels,
-                 [&](int32_t position) { sum += SumVector(m_outputs[position], count); });
-  return std::isfinite(sum);
+  return isSound;
 }
 
 void MBlockProcessor::Reset() {
@@ -154,8 +153,8 @@ void MBlockProcessor::Reset() {
 
 // The effect works on copies: it may write its outputs before it has read its inputs, and hosts give one buffer for
 // both. A channel that has no buffer repeats the one before it, as a mono host's only channel is heard on both sides.
-// Channels that the host doesn't have are silent.
-void MBlockProcessor::TakeInputs(float** inputs, int32_t count) {
+// Channels that the host doesn't have are silent, and so is a side-chain that is no sound.
+bool MBlockProcessor::TakeInputs(float** inputs, int32_t count) {
   const int32_t hostChannels = m_plugin.m_hostInputs > 0 ? m_plugin.m_hostInputs : m_groupChannels;
   const bool isMono = hostChannels == 1 && m_groupChannels == 2;
   for (int32_t group = 0; group < m_groups; ++group) {
@@ -168,13 +167,16 @@ void MBlockProcessor::TakeInputs(float** inputs, int32_t count) {
         source = inputs[position];
       }
       m_inputs[position] = Grow(m_inputCopies[position], count);
-      if (source) {
+      const bool isSound = source && IsSound(source, count);
+      if (source && !isSound && group == 0) return false;
+      if (isSound) {
         SimdAddConst32f(source, kDenormalOffset, m_inputs[position], count);
       } else {
         SimdSet32f(kDenormalOffset, m_inputs[position], count);
       }
     }
   }
+  return true;
 }
 
 void MBlockProcessor::TakeOutputs(float** outputs, int32_t count, bool replacing) {

@@ -25,8 +25,8 @@ class MBlockProcessor {
   bool TakeIsHeard() { return m_gainCompensation.TakeIsHeard(); }
   static constexpr double kGainAveragingTime = 0.4;  // of that, in seconds
 
-  // The inputs stay as they are, unless the outputs are the same buffers. False when the result is no sound: a filter
-  // has run away, or the host gave something that is no number. Call Reset then.
+  // The inputs stay as they are, unless the outputs are the same buffers. False when the result or the main input is no
+  // sound: a filter has run away, or the host gave what nobody has written. Call Reset then.
   bool Process(float** inputs, float** outputs, int32_t count, bool replacing);
   // Forgets the audio that is on its way.
   void Reset();
@@ -43,7 +43,7 @@ class MBlockProcessor {
   void Reserve(int32_t count);  // blocks of that length allocate nothing
   void CountGroups();
   void SetupCompensation() REQUIRES(m_plugin.processingLock);
-  void TakeInputs(float** inputs, int32_t count) REQUIRES(m_plugin.processingLock);
+  bool TakeInputs(float** inputs, int32_t count) REQUIRES(m_plugin.processingLock);
   void TakeOutputs(float** outputs, int32_t count, bool replacing);
   void PassAround(int32_t count, bool isBypassed);
   MResampler& GetResampler(int32_t position);
@@ -53,7 +53,6 @@ class MBlockProcessor {
   void RestorePairs(Pointers& inputs, Pointers& outputs, int32_t count);
   void ProcessSurround(Pointers& inputs, Pointers& outputs, int32_t count) REQUIRES(m_plugin.processingLock);
   void ProcessInParts(Pointers& inputs, Pointers& outputs, int32_t count) REQUIRES(m_plugin.processingLock);
-  bool IsOutputFinite(int32_t count) const;
 
   MAudioPlugin& m_plugin;
 

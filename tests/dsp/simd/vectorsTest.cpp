@@ -76,14 +76,16 @@ TEST(Vectors, StretchKeepsTheEnds) {
 TEST(Vectors, MeasureSumAndPeak) {
   const Floats values = {1, -2, 3, -4, 5, 6, -7};
   for (int32_t n = 0; n <= 7; ++n) {
-    float sum = 0, magnitudes = 0, peak = 0;
+    float sum = 0, magnitudes = 0, squares = 0, peak = 0;
     for (int32_t i = 0; i < n; ++i) {
       sum += values[i];
       magnitudes += std::fabs(values[i]);
+      squares += values[i] * values[i];
       peak = std::max(peak, std::fabs(values[i]));
     }
     EXPECT_EQ(SumVector(values.data(), n), sum);
     EXPECT_EQ(SumOfMagnitudes(values.data(), n), magnitudes);
+    EXPECT_EQ(SumOfSquares(values.data(), n), squares);
     EXPECT_EQ(FindPeakAbsolute(values.data(), n), peak);
   }
 }
