@@ -96,9 +96,11 @@ MString GetAttributeNameInGroup(const MPluginParameter& parameter) {
 }  // namespace
 
 void MPlugin::Store(MXMLItem& item) {
-  MLockGuard guard(lockPointer);
-  for (const MPluginParameter* parameter : parameterBlock.parameters)
-    parameter->Store(item, GetAttributeName(*parameter));
+  {
+    const MLockGuard guard(lockPointer);
+    for (const MPluginParameter* parameter : parameterBlock.parameters)
+      parameter->Store(item, GetAttributeName(*parameter));
+  }
   StoreSettings({true, &item});
 }
 

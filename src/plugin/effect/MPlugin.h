@@ -71,7 +71,7 @@ class MPlugin : public MEventTarget {
 
   void Store(MXMLItem& item);
   void Load(MXMLItem& item);
-  // The settings that are no parameters, in the direction of the exchange.
+  // The settings that are no parameters, in the direction of the exchange. Takes the lock for what blocks use.
   virtual void StoreSettings(const MXMLExchange& /*exchange*/) {}
   virtual void OnLoaded() {}
   // The parameters from the index up to the next group. Numbers at the end of their names are left out, so what one

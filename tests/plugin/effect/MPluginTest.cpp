@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "core/MRandom.h"
 #include "plugin/TestEffect.h"
 #include "plugin/effect/MPlugin.h"
@@ -39,6 +41,19 @@ TEST(MPlugin, StoresParametersAndSettings) {
   EXPECT_EQ(copy.shape.list.value, 1);
   EXPECT_EQ(copy.steps.integer.value, 5);
   EXPECT_FALSE(copy.isShaping || copy.bypass.toggle.value);
+}
+
+// Settings that no block needs may be in use for long.
+TEST(MPlugin, StoresSettingsWhileBlocksGoOn) {
+  struct : TestEffect {
+    void StoreSettings(const MXMLExchange&) override {
+      std::thread([this] { isLockFree = static_cast<bool>(MTryLockGuard(lockPointer)); }).join();
+    }
+    bool isLockFree = false;
+  } effect;
+  MXMLItem item;
+  effect.Store(item);
+  EXPECT_TRUE(effect.isLockFree);
 }
 
 TEST(MPlugin, LoadsNothingThatItCouldNotUse) {
