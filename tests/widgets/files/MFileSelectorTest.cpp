@@ -1,4 +1,8 @@
+#include <dlfcn.h>
 #include <gmock/gmock.h>
+#include <sys/stat.h>
+
+#include <filesystem>
 
 #include "io/files/MFile.h"
 #include "support/DriveFolder.h"
@@ -9,10 +13,19 @@
 #include "widgets/files/MFileListBox.h"
 #include "widgets/files/MFileSelector.h"
 
+// The folders that this thread has made.
+static thread_local std::vector<std::string> g_madeFolders;
+extern "C" [[gnu::visibility("default")]] int mkdir(const char* path, mode_t mode) noexcept {
+  g_madeFolders.push_back(std::filesystem::path(path).filename());
+  return reinterpret_cast<decltype(&mkdir)>(dlsym(RTLD_NEXT, "mkdir"))(path, mode);
+}
+
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 class FileSelector : public WidgetTest, public DriveFolder {
  protected:
@@ -112,6 +125,17 @@ TEST_F(FileSelector, CreatesRenamesAndDeletesDirectories) {
   EXPECT_FALSE(DirectoryExists("C:/lib/Low"));
   EXPECT_THAT(RowTexts(Tree()), ElementsAre("Root", "Drums"));
   EXPECT_THAT(RowTexts(List()), ElementsAre("take1", "Zither"));
+}
+
+// All windows would wait for a server that doesn't answer.
+TEST_F(FileSelector, ChangesFoldersOnAnotherThread) {
+  Start();
+  MFile::CreateDirectory("C:/lib/here");
+  EXPECT_THAT(g_madeFolders, Contains("here"));
+  AnswerText("there");
+  Click(Find(Tree(), "create"));
+  EXPECT_TRUE(DirectoryExists("C:/lib/there"));
+  EXPECT_THAT(g_madeFolders, Not(Contains("there")));
 }
 
 TEST_F(FileSelector, LeavesTheRootAndTheDrivesAlone) {
