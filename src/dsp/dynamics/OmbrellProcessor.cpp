@@ -297,14 +297,24 @@ void OmbrellProcessor::TakePlans() {
     return isHeard ? m_plans[stage] : kNothing;
   };
   // Fades one behind the other would let through what both the old filter of one and the new one of the next amplify.
-  int32_t changing = 0, fading = 0;
+  // Those of filters that only move a little are as good, and don't hold up the dynamics of the other bands.
+  const auto isReplaced = [&](int32_t stage, const Plan& former, const Plan& wanted) {
+    if (DifferInGainsOnly(former, wanted)) return false;
+    bool isSo = former.filters != wanted.filters || former.kind != wanted.kind || !(former.sections & wanted.sections);
+    ForEachSection(former.sections & wanted.sections, [&](int32_t i) {
+      const int32_t filters = m_sections[PlaceOf(stage) + i].filters.Count();
+      isSo = isSo || !IsNear(former.at[i].parameters, wanted.at[i].parameters, filters);
+    });
+    return isSo;
+  };
+  int32_t changing = 0, replaced = 0;
   for (int32_t stage = 0; stage < kStages && m_isPlaying; ++stage) {
     const Plan& wanted = getWanted(stage);
     if (wanted == m_played[stage].plan) continue;
     ++changing;
-    fading += !DifferInGainsOnly(GetFormerPlan(stage), wanted);
+    replaced += isReplaced(stage, GetFormerPlan(stage), wanted);
   }
-  m_fadesTogether = fading > 1 || (m_isAwaited && changing > 0);
+  m_fadesTogether = replaced > 1 || (m_isAwaited && changing > 0);
   bool isChanging = false;
   for (int32_t stage = 0; stage < kStages; ++stage) isChanging |= TakePlan(stage, getWanted(stage));
   m_isAwaited = false;
