@@ -1,12 +1,9 @@
 #include "plugin/MToldChanges.h"
 
-#include <cassert>
 #include <cmath>
 
 MToldChanges::MToldChanges(MAudioPlugin& plugin, MAudioPluginAdapter* paused) : m_plugin(plugin), m_pause(paused) {
-#ifdef TESSIVAR_SANITIZE  // musicians' hosts must not end here
-  assert(!plugin.processingLock.IsHeldByThisThread());
-#endif
+  plugin.processingLock.AssertNotHeld();
   const MLockGuard processing(&plugin.processingLock);
   const bool hearsAll = !plugin.isHostInformed && paused;
   // The host has yet to hear what another command has changed.

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <atomic>
+#include <cassert>
 #include <functional>
 #include <thread>
 
@@ -37,8 +38,9 @@ class MServingLock final : public MFairLock {
     if (isLast && m_isRequested) Request();
   }
 
-  // For assertions of what must not be done under it.
-  bool IsHeldByThisThread() const { return m_holder == std::this_thread::get_id(); }
+  // For what must be done under it, or must not. Debug and sanitized builds end the process where that isn't so.
+  void AssertHeld() const ASSERT_CAPABILITY(this) { Assert(true); }
+  void AssertNotHeld() const EXCLUDES(this) { Assert(false); }
 
   // Never waits. When the lock is free, it is done on return.
   void Request() {
@@ -47,6 +49,11 @@ class MServingLock final : public MFairLock {
   }
 
  private:
+  void Assert([[maybe_unused]] bool isHeld) const {
+#ifdef TESSIVAR_DEBUG
+    assert((m_holder == std::this_thread::get_id()) == isHeld);
+#endif
+  }
   void Serve() REQUIRES(this) {
     if (m_isRequested.load(std::memory_order_relaxed) && m_isRequested.exchange(false)) m_serve();
   }

@@ -87,7 +87,7 @@ bool IsWindowThreadStopping() {
 
 bool IsWindowThread() { return WindowCore::OfThisThread() != nullptr; }
 
-#if defined(TESSIVAR_SANITIZE) || !defined(__OPTIMIZE__)
+#ifdef TESSIVAR_DEBUG
 void ExpectWindowThread() {
   if (IsWindowThread() || !HasWindowThread()) return;
   std::fputs("Another thread than the window thread uses a control.\n", stderr);

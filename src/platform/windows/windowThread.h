@@ -19,7 +19,7 @@ bool HasWindowThread();
 bool IsWindowThread();
 // For what lives on the window thread alone: ends the process when there is one and the caller is another. Only debug
 // and sanitized builds look.
-#if defined(TESSIVAR_SANITIZE) || !defined(__OPTIMIZE__)
+#ifdef TESSIVAR_DEBUG
 void ExpectWindowThread();
 #else
 inline void ExpectWindowThread() {}
