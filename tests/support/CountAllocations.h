@@ -22,12 +22,12 @@ extern "C" {
 void* __libc_malloc(size_t size);
 void* __libc_realloc(void* block, size_t size);
 
-__attribute__((weak, visibility("default"))) void* malloc(size_t size) {
+__attribute__((weak, visibility("default"))) void* malloc(size_t size) noexcept {
   ++g_Allocations;
   if (size > kLargeAllocation && g_BeforeLargeAllocation) g_BeforeLargeAllocation();
   return __libc_malloc(size);
 }
-__attribute__((weak, visibility("default"))) void* realloc(void* block, size_t size) {
+__attribute__((weak, visibility("default"))) void* realloc(void* block, size_t size) noexcept {
   ++g_Allocations;
   return __libc_realloc(block, size);
 }

@@ -90,7 +90,7 @@ TEST(SampleFormats, FullScaleIsOne) {
 
 // --- WAV
 
-Bytes Format(int tag, int channels, int bits, const std::string& extension = "") {
+Bytes WaveFormat(int tag, int channels, int bits, const std::string& extension = "") {
   return Bytes("fmt ")
       .Little32(16 + extension.size())
       .Little16(tag)
@@ -110,7 +110,7 @@ TEST(WaveFiles, ReadBetweenOtherChunks) {
   MSampleData block;
   const std::string samples = Bytes().Little16(32767).Little16(0).Little16(-32767).Little16(16384).Little(1, 1);
   Load(block, &MSampleData::LoadWAV,
-       Wave(Bytes("LIST").Little32(5).Fill(6) + Format(1, 2, 16, std::string(2, 0)) + Data(samples)));
+       Wave(Bytes("LIST").Little32(5).Fill(6) + WaveFormat(1, 2, 16, std::string(2, 0)) + Data(samples)));
   EXPECT_THAT(Channel(block, 0), ElementsAre(1, -1));
   EXPECT_THAT(Channel(block, 1), ElementsAre(0, FloatEq(16384 / 32767.0f)));
   EXPECT_EQ(block.sampleRate, 44100);
@@ -123,7 +123,7 @@ TEST(WaveFiles, LongOnesAreReadWhole) {
   for (int i = 0; i < 100000; ++i) samples.Little32(std::bit_cast<uint32_t>(static_cast<float>(i)));
   for (const int channels : {1, 2, 5}) {
     MSampleData block;
-    Load(block, &MSampleData::LoadWAV, Wave(Format(3, channels, 32) + Data(samples)));
+    Load(block, &MSampleData::LoadWAV, Wave(WaveFormat(3, channels, 32) + Data(samples)));
     ASSERT_EQ(block.length, 100000 / channels);
     for (int i = 0; i < block.length; ++i) ASSERT_EQ(block.channels[channels - 1][i], i * channels + channels - 1);
   }
@@ -210,7 +210,7 @@ TEST(VafFiles, ScaleToTheirPeakLevel) {
 
 TEST(SampleFiles, AreChosenByTheirExtensionOrTried) {
   const TemporaryFolder folder;
-  const std::string wave = Wave(Format(1, 1, 16) + Data("abcd")), aiff = Aiff(Common(1, 16) + Sound("abcd"));
+  const std::string wave = Wave(WaveFormat(1, 1, 16) + Data("abcd")), aiff = Aiff(Common(1, 16) + Sound("abcd"));
   for (const auto& [name, content] : {std::pair("TAKE.WAV", wave),
                                       {"take.aifc", aiff},
                                       {"take.ogg", aiff},
@@ -223,7 +223,7 @@ TEST(SampleFiles, AreChosenByTheirExtensionOrTried) {
   MSampleData block;
   EXPECT_THROWS(block.LoadFromFile(folder.Write("aiff.wav", aiff)),
                 "Invalid file contents. The stream is not a RIFF standard file.", 256);
-  EXPECT_THROWS(block.LoadFromFile(folder.Write("short.wav", Wave(Format(1, 1, 16) + Data("a")))), "Empty audio file.",
+  EXPECT_THROWS(block.LoadFromFile(folder.Write("short.wav", Wave(WaveFormat(1, 1, 16) + Data("a")))), "Empty audio file.",
                 0);
   const MString text = folder.Write("notes.txt", "text");
   EXPECT_THROWS(block.LoadFromFile(text), "Unknown audio format " + ToShownPath(text) + ".", 0);
@@ -235,7 +235,7 @@ TEST(SampleFiles, AreChosenByTheirExtensionOrTried) {
 // --- Damage
 
 TEST(SampleFiles, DamagedOnesAreRefused) {
-  const std::string format = Format(1, 1, 16), common = Common(1, 16), sound = Sound("ab");
+  const std::string format = WaveFormat(1, 1, 16), common = Common(1, 16), sound = Sound("ab");
   const struct {
     Reader reader;
     std::string file;
@@ -246,10 +246,10 @@ TEST(SampleFiles, DamagedOnesAreRefused) {
       {&MSampleData::LoadWAV, Bytes("RIFF").Fill(8), "Note a WAVe file."},
       {&MSampleData::LoadWAV, Wave(""), "No chunk identifier found."},
       {&MSampleData::LoadWAV, Wave("fmt "), "No format chunk found."},
-      {&MSampleData::LoadWAV, Wave(Format(0xFFFE, 1, 16)), "Invalid WAVe file format tag contents."},
-      {&MSampleData::LoadWAV, Wave(Format(1, 0, 16)), "Invalid WAVe file format tag contents."},
-      {&MSampleData::LoadWAV, Wave(Format(1, 9, 16)), "Invalid WAVe file format tag contents."},
-      {&MSampleData::LoadWAV, Wave(Format(1, 1, 7)), "Invalid WAVe file format tag contents."},
+      {&MSampleData::LoadWAV, Wave(WaveFormat(0xFFFE, 1, 16)), "Invalid WAVe file format tag contents."},
+      {&MSampleData::LoadWAV, Wave(WaveFormat(1, 0, 16)), "Invalid WAVe file format tag contents."},
+      {&MSampleData::LoadWAV, Wave(WaveFormat(1, 9, 16)), "Invalid WAVe file format tag contents."},
+      {&MSampleData::LoadWAV, Wave(WaveFormat(1, 1, 7)), "Invalid WAVe file format tag contents."},
       {&MSampleData::LoadWAV, Wave(Data("abcd")), "No format chunk found."},
       {&MSampleData::LoadWAV, Wave(format + "data"), "No data chunk length found."},
       {&MSampleData::LoadWAV, Wave(format + Data("")), "Invalid data chunk length."},
