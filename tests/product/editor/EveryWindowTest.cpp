@@ -425,6 +425,9 @@ TEST_P(EveryWindow, FitsOnTheScreenAndCanBeRead) {
     const testing::ScopedTrace place(__FILE__, __LINE__, "zoom " + std::to_string(zoom));
     WorkAt(look, zoom, screen);
     Visit([this] { ExpectWholeAndReadable(Front()); });
+#ifdef TESSIVAR_SANITIZE
+    break;  // the same code would run again, and it is slow
+#endif
   }
 }
 
