@@ -21,8 +21,8 @@ constexpr const char* kSlotQuestion =
 
 constexpr const char* kWindowHelp =
     "<name>ABCD morphing</name> blends the settings of the presets A, B, C and D. Drag the handle towards the corners "
-    "that you want to hear more of. <value>Ok</value> keeps the blend, <value>Cancel</value> brings the former settings "
-    "back.";
+    "that you want to hear more of. <value>Ok</value> keeps the blend, <value>Cancel</value> brings the former "
+    "settings back.";
 
 double FractionBetween(int32_t first, int32_t last, int32_t at) {
   return std::clamp(static_cast<double>(at - first) / std::max(last - first, 1), 0.0, 1.0);

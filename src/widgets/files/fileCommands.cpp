@@ -65,8 +65,7 @@ bool WaitForFolders(MControl& owner, const MString& rootPath, std::function<MStr
                         std::move(findPath));
 }
 
-bool WaitForFolders(MControl& owner, std::shared_ptr<MDirectoryTreeDynamic> folder,
-                    std::function<MString()> findPath) {
+bool WaitForFolders(MControl& owner, std::shared_ptr<MDirectoryTreeDynamic> folder, std::function<MString()> findPath) {
   const auto visit = [=](MProgress&) {
     ShieldEntry("WaitForFolders", [&] { VisitFolders(folder.get(), findPath ? findPath() : MString()); });
   };
@@ -105,7 +104,7 @@ MFileOutcome RunFileOperation(MControl& owner, std::function<void()> operation) 
   try {
     const auto work = [operation = std::move(operation)](MProgress&) { operation(); };
     return WaitForNetwork(owner, Translate("Waiting for the folder"), work, kQuietMs) ? MFileOutcome::Done
-                                                                              : MFileOutcome::GivenUp;
+                                                                                      : MFileOutcome::GivenUp;
   } catch (const MException& error) {
     ShowErrorMessage(error, &owner);
     return MFileOutcome::Failed;

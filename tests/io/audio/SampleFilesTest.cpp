@@ -223,8 +223,8 @@ TEST(SampleFiles, AreChosenByTheirExtensionOrTried) {
   MSampleData block;
   EXPECT_THROWS(block.LoadFromFile(folder.Write("aiff.wav", aiff)),
                 "Invalid file contents. The stream is not a RIFF standard file.", 256);
-  EXPECT_THROWS(block.LoadFromFile(folder.Write("short.wav", Wave(WaveFormat(1, 1, 16) + Data("a")))), "Empty audio file.",
-                0);
+  EXPECT_THROWS(block.LoadFromFile(folder.Write("short.wav", Wave(WaveFormat(1, 1, 16) + Data("a")))),
+                "Empty audio file.", 0);
   const MString text = folder.Write("notes.txt", "text");
   EXPECT_THROWS(block.LoadFromFile(text), "Unknown audio format " + ToShownPath(text) + ".", 0);
   EXPECT_THROWS(block.LoadFromFile(folder.Path("missing.mp3")),

@@ -158,8 +158,8 @@ TEST_F(Header, BuildsTheEditorWithoutALockOfThePlugIn) {
   struct Watcher : AutomationAdapter {
     explicit Watcher(MVantorelAudioEffectPlugin& watched) : plugin(watched) { isTemporary = true; }
     void ConnectEditor() override {
-      for (MSynchronizer* lock : std::initializer_list<MSynchronizer*>{
-               &plugin.GetSlotLock(), &plugin.stateLock, &plugin.editorLock, &plugin.processingLock}) {
+      for (MSynchronizer* lock : std::initializer_list<MSynchronizer*>{&plugin.GetSlotLock(), &plugin.stateLock,
+                                                                       &plugin.editorLock, &plugin.processingLock}) {
         std::thread([&] { ++(MTryLockGuard(lock) ? free : held); }).join();
       }
     }
