@@ -1,6 +1,5 @@
 #include "dsp/analyzer/MSpectrum.h"
 
-#include <cfloat>
 #include <cmath>
 
 #include "dsp/simd/vectors.h"
@@ -56,9 +55,15 @@ void ExchangeFloatArray1024(MSpectrum& spectrum, const MXMLExchange& exchange) {
 bool LoadSpectrum(const MXMLItem& item, MSpectrum& spectrum) {
   MSpectrum loaded;
   if (item.GetBinaryValue(loaded.data(), sizeof loaded, false) != sizeof loaded) return false;
-  // Whoever wrote it: what is no magnitude is silence.
-  for (float& value : loaded)
-    if (!(value > 0 && value <= FLT_MAX)) value = 0;
+  // Whoever wrote it: what can be no magnitude is as loud as what stands before it. No sound, drawn ones included, comes
+  // near the limit.
+  constexpr float kLoudest = 1e6f;
+  float before = 0;
+  for (float& value : loaded) {
+    if (!(value >= 0 && value <= kLoudest)) value = before;
+    before = value;
+  }
+  if (FindPeakAbsolute(loaded.data(), kSpectrumPoints) == 0) return false;
   spectrum = loaded;
   return true;
 }

@@ -25,5 +25,5 @@ void FromDecibels(MSpectrum& spectrum);
 
 // Magnitudes, as the text of the exchange's item. A text that holds none gives silence.
 void ExchangeFloatArray1024(MSpectrum& spectrum, const MXMLExchange& exchange);
-// Answers false, and leaves the spectrum as it is, when the item's text holds none.
+// Answers false, and leaves the spectrum as it is, when the item's text holds none, or only silence.
 bool LoadSpectrum(const MXMLItem& item, MSpectrum& spectrum);

@@ -66,8 +66,14 @@ void PirrovantCore::Store(const MXMLExchange& exchange) {
     analyser.lock->AssertHeld();
     Analysis analysis = exchange.storing ? GetOutcome(present) : present;
     exchange.ExchangeValue(MString(name) + "Defined", analysis.isDefined);
-    if (analysis.isDefined)
-      ExchangeFloatArray1024(analysis.spectrum, {exchange.storing, exchange.item->GetOrAddSubItem(name)});
+    if (analysis.isDefined) {
+      MXMLItem& item = *exchange.item->GetOrAddSubItem(name);
+      if (exchange.storing) {
+        ExchangeFloatArray1024(analysis.spectrum, {true, &item});
+      } else {
+        analysis.isDefined = LoadSpectrum(item, analysis.spectrum);
+      }
+    }
     if (!exchange.storing) present = analysis;
   };
   const auto exchangeValue = [&](const char* name, MValue& value) {
@@ -326,6 +332,9 @@ void PirrovantCore::Restrict(MSpectrum& correction) const {
   // Beyond half the sample rate anything will do, and what needs no band is best.
   std::fill(last, end, highest < highestFrequency.Get() && first < last ? last[-1] : 0.0f);
 
+  // Bands add up: where a recording has nothing but noise, they would raise that by a hundred decibels.
+  const auto limit = [](float value) { return std::min(value, static_cast<float>(MBandPoint::kMaxGain)); };
+  std::transform(begin, end, begin, limit);
   if (neverAmplify) {
     const float loudest = *std::max_element(begin, end);
     for (float& value : correction) value -= loudest;
@@ -336,7 +345,7 @@ void PirrovantCore::Restrict(MSpectrum& correction) const {
   const double largest = std::max(std::fabs(*low), std::fabs(*high));
   MEnvelopeComputer computer(transformation);
   std::for_each(first, last, [&](float& value) {
-    value = static_cast<float>(std::copysign(largest * computer.GetValueAt(std::fabs(value) / largest), value));
+    value = limit(static_cast<float>(std::copysign(largest * computer.GetValueAt(std::fabs(value) / largest), value)));
   });
 }
 

@@ -103,6 +103,37 @@ TEST_F(PirrovantCoreTest, TellsWhenThereIsNothingToDo) {
   EXPECT_EQ(equalizer.bands[0].x, before);
 }
 
+// Where a recording has nothing but noise, or a damaged analysis says so.
+TEST_F(PirrovantCoreTest, RaisesNothingByMoreThanABandCan) {
+  const auto findHighest = [&] {
+    core.Equalize();
+    double highest = 0;
+    for (double frequency = 20; frequency < 20000; frequency *= 1.1)
+      highest = std::max(highest, GetResponse(frequency));
+    return highest;
+  };
+  Sound muffled = MakeNoise(5, 1);
+  for (int32_t i = 0; i < 4; ++i) muffled = Filter(muffled, MAudioFilters::FilterType::HighPass, 0, 200, 0.7);
+  AnalyseBoth(muffled, MakeNoise(5, 2));
+  EXPECT_NEAR(findHighest(), 24, 3);
+
+  AnalyseBoth(MakeNoise(5, 1), MakeNoise(5, 2));
+  MXMLItem state("AutoEqualizer");
+  core.Store({true, &state});
+  MSpectrum damaged = core.GetTarget().spectrum;
+  damaged[100] = NAN;
+  damaged[200] = 1e30f;
+  damaged[300] = -damaged[300];
+  state.GetOrAddSubItem("TargetAnalysis")->SetBinaryValue(damaged.data(), sizeof damaged, false);
+  core.Store({false, &state});
+  EXPECT_LT(findHighest(), 3);
+
+  damaged.fill(0);
+  state.GetOrAddSubItem("TargetAnalysis")->SetBinaryValue(damaged.data(), sizeof damaged, false);
+  core.Store({false, &state});
+  EXPECT_FALSE(core.GetTarget().isDefined);
+}
+
 TEST_F(PirrovantCoreTest, MakesRoomInAMix) {
   const Sound noise = MakeNoise(5, 1);
   AnalyseBoth(noise, Filter(noise, MAudioFilters::FilterType::BandPass, 0, 1000, 4));
