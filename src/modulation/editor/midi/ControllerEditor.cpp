@@ -15,6 +15,24 @@
 
 namespace {
 
+constexpr char kWindowHelp[] =
+    "<name>MIDI settings</name> window lets you configure, how the plugin reacts to various MIDI messages. You can "
+    "use MIDI controllers, MIDI notes and you can also configure a controller to switch between presets, which is "
+    "especially useful for realtime performances.";
+constexpr char kNotesHelp[] =
+    "<name>Notes panel</name> contains settings of MIDI note controllers, thus if you want to control parameters "
+    "using MIDI keys.";
+constexpr char kNoteModeHelp[] =
+    "<name>Mode</name> controls how the controller works. <value>Logarithmic</value> scale is useful for oscillator "
+    "frequencies, however may not be useful for general parameters. <value>On/off</value> modes react only to single "
+    "notes and can be used for triggers. <value>Switch</value> modes are similar, but only recognize when a note is "
+    "pressed. In all octaves mode it doesn't matter which octave is used. So this is useful, when you for example "
+    "want use any note C to switch something on and off.";
+constexpr char kPresetSwitchHelp[] =
+    "<name>Preset switch trigger panel</name> lets you select a MIDI controller, which will switch presets. It "
+    "provides the same action as clicking the arrows next to the main preset button. When the controller value gets "
+    "below 33%, previous preset is loaded. When the controller value gets above 66%, next preset is loaded.";
+
 template <class Control>
 Control& Label(Control& control, const char* label, const char* help) {
   control.SetHelpText(Translate(help));
@@ -44,10 +62,7 @@ ControllerEditor::ControllerEditor(MAudioEffectPluginToAudioPluginAdapter& plugi
     : MModulationWindow("MIDISettings", Translate("MIDI settings")),
       m_plugin(plugin),
       m_presets(*this, plugin.presets.library.GetPrefix() + "Controllers") {
-  SetHelpText(
-      Translate("<name>MIDI settings</name> window lets you configure, how the plugin reacts to various MIDI "
-                "messages. You can use MIDI controllers, MIDI notes and you can also configure a controller to "
-                "switch between presets, which is especially useful for realtime performances."));
+  SetHelpText(Translate(kWindowHelp));
   AddPresetBar(*this, m_presets);
   MOkCancelButtons::Create(*this, MOkCancelButtons::OkOnly);
   auto& column = AddLayout<MLayoutVertical>();
@@ -95,9 +110,7 @@ void ControllerEditor::AddNotes(MLayout& column) {
   m_notes = &column.Add<MMIDIRecordPanel>("Notes", "NoteControllers", m_plugin,
                                           [this](int32_t i) -> MMIDIRecord& { return m_midi.noteControllers[i]; });
   MMIDIRecordPanel& panel = *m_notes;
-  panel.SetHelpText(
-      Translate("<name>Notes panel</name> contains settings of MIDI note controllers, thus if you want to "
-                "control parameters using MIDI keys."));
+  panel.SetHelpText(Translate(kNotesHelp));
   AddEnable(panel, m_midi.noteControllersEnabled);
   const auto bind = [&](auto& control, auto field) {
     BindField(
@@ -109,14 +122,7 @@ void ControllerEditor::AddNotes(MLayout& column) {
        &MNoteController::note);
 
   auto mode = std::make_unique<MValueEnum<MNoteControllerMode>>(MNoteControllerMode::Logarithmic);
-  bind(Label(
-           panel.GetValues().Add<MSwitcher>("Mode", std::move(mode)), "Mode",
-           "<name>Mode</name> controls how the controller works. <value>Logarithmic</value> scale is useful for "
-           "oscillator frequencies, however may not be useful for general parameters. <value>On/off</value> modes "
-           "react only to single notes and can be used for triggers. <value>Switch</value> modes are similar, but only "
-           "recognize when a note is pressed. In all octaves mode it doesn't matter which octave is used. So this is "
-           "useful, when you for example want use any note C to switch something on and off."),
-       &MNoteController::mode);
+  bind(Label(panel.GetValues().Add<MSwitcher>("Mode", std::move(mode)), "Mode", kNoteModeHelp), &MNoteController::mode);
   Label(panel.AddPlace("MinValue", &MMIDIRecord::value, 0), "Min value",
         "<name>Min value</name> defines minimum value for the target parameter.");
   Label(panel.AddPlace("MaxValue", &MMIDIRecord::maxValue, 1), "Max value",
@@ -127,10 +133,7 @@ void ControllerEditor::AddPresetTrigger(MLayout& column) {
   auto& panel = column.Add<MPanel>("PresetSwitchTrigger", MPanel::Framed);
   panel.layoutRatioY = 0;
   panel.SetCaption(Translate("Preset switch trigger"));
-  panel.SetHelpText(Translate(
-      "<name>Preset switch trigger panel</name> lets you select a MIDI controller, which will switch presets. It "
-      "provides the same action as clicking the arrows next to the main preset button. When the controller value gets "
-      "below 33%, previous preset is loaded. When the controller value gets above 66%, next preset is loaded."));
+  panel.SetHelpText(Translate(kPresetSwitchHelp));
   MPresetSwitch& trigger = m_plugin.presetSwitch;
   AddEnable(panel, trigger.enabled);
   m_triggerLearn = &AddLearnSwitch(panel);

@@ -12,6 +12,43 @@
 #include "widgets/menus/MMenu.h"
 #include "widgets/scrolling/MScroller.h"
 
+namespace {
+
+constexpr char kInterpolateHelp[] =
+    "<name>Interpolate values</name> makes the parameter move smoothly between the banks.<p><example>With bank A at "
+    "0% and bank B at 100%, a multiparameter value of 30% gives 30% when interpolating, and otherwise 0%, the value "
+    "of the nearest bank.</example>";
+constexpr char kBankControlHelp[] =
+    "<name>Bank control panel</name> holds the banks. Set the number of banks, set the plugin's parameters as you "
+    "want them for a bank and press that bank's <img icon=save> button. Use a bank's <img icon=load> button to recall "
+    "it, before you change and save it again.";
+constexpr char kBankCountHelp[] =
+    "<name>Number of banks</name> defines how many banks there are. Changing it spreads the range from 0% to 100% "
+    "over a different number of banks, which changes what automated values of the multiparameter mean.";
+constexpr char kSortUpHelp[] =
+    "<name><img icon=up> Sort banks button</name> reorders the banks so that values of selected parameters are "
+    "increasing.";
+constexpr char kSortDownHelp[] =
+    "<name><img icon=down> Sort banks button</name> reorders the banks so that values of selected parameters are "
+    "decreasing.";
+constexpr char kReverseHelp[] =
+    "<name>Reverse button</name> reverses the order of banks, so that the first bank contains values of the "
+    "previously last one and vice versa.";
+constexpr char kAutoGainHelp[] =
+    "<name>Auto-gain button</name> sets the output gain of each bank so that it is as loud as the input. The main "
+    "gain parameter must be one of the targets, and audio must be playing. It takes several seconds, depending on the "
+    "number of banks.";
+constexpr char kLoadHelp[] =
+    "<name><img icon=load> button</name> loads the bank settings by settings all associated parameters to the values "
+    "in particular bank.";
+constexpr char kSaveHelp[] =
+    "<name><img icon=save> button</name> saves the bank settings by storing current values of all associated "
+    "parameters into the particular bank.";
+constexpr char kProcessHelp[] =
+    "<name><img icon=Process> button</name> provides some additional options related to the bank.";
+
+}  // namespace
+
 // --- A column
 
 class MBankColumn::Label final : public MControl {
@@ -52,25 +89,16 @@ MBankPage::MBankPage(MControl* parentControl, const MString& pageName, MModulati
           AddLayout<MLayoutTop>().Add<MCheckBox>("Interpolate", Translate("Interpolate values")),
           [this] { return m_targets.GetSelectedTarget().interpolate; },
           [this](bool on) { m_targets.GetSelectedTarget().interpolate = on; })
-      .SetHelpText(
-          Translate("<name>Interpolate values</name> makes the parameter move smoothly between the banks."
-                    "<p><example>With bank A at 0% and bank B at 100%, a multiparameter value of 30% gives 30% "
-                    "when interpolating, and otherwise 0%, the value of the nearest bank.</example>"));
+      .SetHelpText(Translate(kInterpolateHelp));
 
   auto& panel = AddClient<MPanel>("Banks", Framed);
   panel.SetCaption(Translate("Bank control"), MCaptionType::Small);
-  panel.SetHelpText(
-      Translate("<name>Bank control panel</name> holds the banks. Set the number of banks, set the plugin's "
-                "parameters as you want them for a bank and press that bank's <img icon=save> button. Use "
-                "a bank's <img icon=load> button to recall it, before you change and save it again."));
+  panel.SetHelpText(Translate(kBankControlHelp));
 
   auto& settings = panel.AddLayout<MLayoutTop>().Add<MContainer>("Settings");
   auto& count = settings.Add<MTracker>(
       "Banks", std::make_unique<MValueNumber<int32_t>>(4, 2, MMultiParameter::kLargestBankCount));
-  count.SetHelpText(
-      Translate("<name>Number of banks</name> defines how many banks there are. Changing it spreads the "
-                "range from 0% to 100% over a different number of banks, which changes what automated "
-                "values of the multiparameter mean."));
+  count.SetHelpText(Translate(kBankCountHelp));
   settings.AddLabeledControl(Translate("Number of banks"), m_bankCount.Bind(count, multiParameter.bankCount));
 
   AddCommands(panel.AddLayout<MLayoutTop>());
@@ -81,21 +109,13 @@ MBankPage::MBankPage(MControl* parentControl, const MString& pageName, MModulati
 
 void MBankPage::AddCommands(MLayout& row) {
   row.Add<MButton>("SortUp", MContentDataRef(Translate("Sort banks"), MStdIcon::Up), [this] { OnSort(false); })
-      .SetHelpText(
-          Translate("<name><img icon=up> Sort banks button</name> reorders the banks so that values of selected "
-                    "parameters are increasing."));
+      .SetHelpText(Translate(kSortUpHelp));
   row.Add<MButton>("SortDown", MContentDataRef(Translate("Sort banks"), MStdIcon::Down), [this] { OnSort(true); })
-      .SetHelpText(Translate("<name><img icon=down> Sort banks button</name> reorders the banks so that values of "
-                             "selected parameters are decreasing."));
+      .SetHelpText(Translate(kSortDownHelp));
   row.Add<MButton>("Reverse", Translate("Reverse"), [this] { m_multiParameter.ReverseBanks(); })
-      .SetHelpText(Translate("<name>Reverse button</name> reverses the order of banks, so that the first bank contains "
-                             "values of the previously last one and vice versa."));
+      .SetHelpText(Translate(kReverseHelp));
   if (!m_editor.plugin.CanCorrectGain()) return;
-  row.Add<MButton>("Auto-gain", Translate("Auto-gain"), [this] { OnAutoGain(); })
-      .SetHelpText(
-          Translate("<name>Auto-gain button</name> sets the output gain of each bank so that it is as loud as "
-                    "the input. The main gain parameter must be one of the targets, and audio must be playing. "
-                    "It takes several seconds, depending on the number of banks."));
+  row.Add<MButton>("Auto-gain", Translate("Auto-gain"), [this] { OnAutoGain(); }).SetHelpText(Translate(kAutoGainHelp));
 }
 
 void MBankPage::AddColumn(MLayout& row, int32_t bank) {
@@ -107,19 +127,11 @@ void MBankPage::AddColumn(MLayout& row, int32_t bank) {
     button.flags.listedInParentHelp = bank == 0;
     return button;
   };
-  addButton("Load", MStdIcon::Load,
-            "<name><img icon=load> button</name> loads the bank settings by settings all associated parameters to the "
-            "values in particular bank.")
-      .clickEvent.Connect(this, [=, this] { m_multiParameter.LoadBank(bank); });
-  addButton("Save", MStdIcon::Save,
-            "<name><img icon=save> button</name> saves the bank settings by storing current values of all associated "
-            "parameters into the particular bank.")
-      .clickEvent.Connect(this, [=, this] { OnSaveBank(bank); });
+  addButton("Load", MStdIcon::Load, kLoadHelp).clickEvent.Connect(this, [=, this] { m_multiParameter.LoadBank(bank); });
+  addButton("Save", MStdIcon::Save, kSaveHelp).clickEvent.Connect(this, [=, this] { OnSaveBank(bank); });
   addButton("Random", "R", "<name>R button</name> loads random settings to the bank.")
       .clickEvent.Connect(this, [=, this] { m_multiParameter.RandomizeBank(bank); });
-  MButton& process = addButton("Process", MStdIcon::Process,
-                               "<name><img icon=Process> button</name> provides some additional options related to the "
-                               "bank.");
+  MButton& process = addButton("Process", MStdIcon::Process, kProcessHelp);
   process.clickEvent.Connect(this, [this, bank, &process] { ShowProcessMenu(bank, process); });
 
   column.AddLayout<MLayoutTop>().Add<MSpacer>("gap", MSize{4, 4});

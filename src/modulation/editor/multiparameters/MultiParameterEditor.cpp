@@ -14,10 +14,29 @@
 
 namespace {
 
-constexpr const char* kClipboardFormat = "VantorelMultiParameter";
-constexpr const char* kWindowHelp =
+constexpr char kClipboardFormat[] = "VantorelMultiParameter";
+constexpr char kWindowHelp[] =
     "<name>Multiparameter</name> is one control for several parameters of the plugin. Each of them moves through a "
     "range of its own.";
+constexpr char kNameHelp[] =
+    "<name>Name</name> is shown on the multiparameter button, and names the multiparameter on the panel of an active "
+    "preset. If it begins with *, the multiparameter is hidden there.";
+constexpr char kGroupHelp[] =
+    "<name>Group</name> puts multiparameters together: those of one group share a panel in an active preset.";
+constexpr char kModeHelp[] =
+    "<name>Mode</name> defines how the multiparameter is controlled.<p><value>Normal</value> is a "
+    "slider.<p><value>Switch</value> is a button with two states, which goes from 0% to 100% over the switch time, "
+    "and back at the next press.<p><value>Trigger</value> goes up and back down with one "
+    "press.<p><value>Banks</value> is a slider that moves between stored settings.";
+constexpr char kValueModeHelp[] =
+    "<name>Value mode</name> defines how the value is displayed. <value>Percents</value> shows 0% to 100%, <value>By "
+    "first parameter</value> shows the value of the first target parameter in its own units.";
+constexpr char kSwitchTimeHelp[] =
+    "<name>Switch time</name> defines the time needed to go from the minimum to the maximum or back. It is used only "
+    "in Switch and Trigger mode.";
+constexpr char kInformationHelp[] =
+    "<name>Edit information button</name> lets you write down what the multiparameter is for. Active presets show it "
+    "as its help.";
 
 MString GetNumber(const MMultiParameter& multiParameter) { return MString::FromInt64(multiParameter.GetIndex() + 1); }
 
@@ -55,28 +74,19 @@ void MultiParameterEditor::AddClipboardButtons() {
 
 void MultiParameterEditor::AddSettings(MControl& settings) {
   auto& grid = settings.AddLayout<MLayoutGrid>(4);
-  m_name = &AddTextSetting(settings, "Name", m_multiParameter.name,
-                           "<name>Name</name> is shown on the multiparameter button, and names the multiparameter on "
-                           "the panel of an active preset. If it begins with *, the multiparameter is hidden there.");
-  m_group = &AddTextSetting(settings, "Group", m_multiParameter.group,
-                            "<name>Group</name> puts multiparameters together: those of one group share a panel in an "
-                            "active preset.");
+  m_name = &AddTextSetting(settings, "Name", m_multiParameter.name, kNameHelp);
+  m_group = &AddTextSetting(settings, "Group", m_multiParameter.group, kGroupHelp);
 
   const auto add = [&](const char* label, MControl& control, const char* help) {
     control.SetHelpText(Translate(help));
     settings.AddLabeledControl(Translate(label), control);
   };
   auto mode = std::make_unique<MValueEnum<MMultiParameterMode>>(MMultiParameterMode::Normal);
-  add("Mode", m_bindings.Bind(settings.Add<MSwitcher>("Mode", std::move(mode)), m_multiParameter.mode),
-      "<name>Mode</name> defines how the multiparameter is controlled.<p><value>Normal</value> is a slider."
-      "<p><value>Switch</value> is a button with two states, which goes from 0% to 100% over the switch time, and back "
-      "at the next press.<p><value>Trigger</value> goes up and back down with one press.<p><value>Banks</value> is a "
-      "slider that moves between stored settings.");
+  add("Mode", m_bindings.Bind(settings.Add<MSwitcher>("Mode", std::move(mode)), m_multiParameter.mode), kModeHelp);
   auto valueMode = std::make_unique<MValueEnum<MMultiParameterValueMode>>(MMultiParameterValueMode::Percents);
   add("Value mode",
       m_bindings.Bind(settings.Add<MSwitcher>("ValueMode", std::move(valueMode)), m_multiParameter.valueMode),
-      "<name>Value mode</name> defines how the value is displayed. <value>Percents</value> shows 0% to 100%, <value>By "
-      "first parameter</value> shows the value of the first target parameter in its own units.");
+      kValueModeHelp);
 
   auto time = std::make_unique<MValueTimeMS>(1.0, 0, 60);
   time->inc = 0.001;
@@ -85,9 +95,7 @@ void MultiParameterEditor::AddSettings(MControl& settings) {
       settings.Add<MTracker>("SwitchTime", std::make_unique<MValueScaleSqr>(std::move(time))),
       [this] { return m_multiParameter.switchTime.GetValue(); },
       [this](double seconds) { m_multiParameter.switchTime.SetValue(seconds); });
-  add("Switch time", *m_switchTime,
-      "<name>Switch time</name> defines the time needed to go from the minimum to the maximum or back. It is used only "
-      "in Switch and Trigger mode.");
+  add("Switch time", *m_switchTime, kSwitchTimeHelp);
   grid.SetHSpan(*m_switchTime, 3);
 
   auto& setDefault =
@@ -97,9 +105,7 @@ void MultiParameterEditor::AddSettings(MControl& settings) {
   grid.SetHSpan(setDefault, 2);
   auto& information = grid.Add<MButton>("Info", Translate("Edit information about the multiparameter"),
                                         [this] { OnEditInformation(); });
-  information.SetHelpText(Translate(
-      "<name>Edit information button</name> lets you write down what the multiparameter is for. Active presets "
-      "show it as its help."));
+  information.SetHelpText(Translate(kInformationHelp));
   grid.SetHSpan(information, 2);
 }
 

@@ -17,6 +17,30 @@
 
 namespace {
 
+constexpr char kModulatorTargetsHelp[] =
+    "<name>Parameters panel</name> configures how the modulator assignes values to the target parameters.";
+constexpr char kMultiParameterTargetsHelp[] =
+    "<name>Parameters panel</name> configures how the multiparameter assignes values to the target parameters.";
+constexpr char kAddToModulatorHelp[] =
+    "<name><img icon=add> button</name> adds a parameter to the list of controlled parameters. Alternativelly you can "
+    "use the learn feature available by right clicking the modulator button for example.";
+constexpr char kAddToMultiParameterHelp[] =
+    "<name><img icon=add> button</name> adds a parameter to the list of controlled parameters. Alternativelly you can "
+    "use the learn feature available by right clicking the multiparameter button for example.";
+constexpr char kDeleteHelp[] =
+    "<name><img icon=delete> button</name> deletes the selected parameter from the list of controlled parameters.";
+constexpr char kModulatedParameterHelp[] =
+    "<name>Parameter</name> defines target parameter being modulated. The set contains all automatable parameters.";
+constexpr char kControlledParameterHelp[] =
+    "<name>Parameter</name> defines target parameter being controlled. The set contains all automatable parameters.";
+constexpr char kFirstRangeHelp[] =
+    "<name>Use first parameter's range</name> makes the parameter use the same range as the first parameter in the "
+    "list. This is often useful if want to control the range somehow and apply the range to multiple parameters.";
+constexpr char kShapeGraphHelp[] =
+    "<name>Shape graph</name> lets you tweak the shape of the curve used to control selected parameter. X axis shows "
+    "the original values, Y axis defines the results. Note that this takes some CPU, therefore you have to enable it "
+    "using the <img icon=enable> button in the caption.";
+
 constexpr int32_t kLabelWidth = 100;
 
 // In the order in which the host has them.
@@ -48,11 +72,7 @@ MTargetPanel<Target>::MTargetPanel(MControl* parentControl, const MString& panel
       m_plugin(plugin),
       m_shape([this]() -> MEnvelope& { return GetSelectedTarget().shape; }, &container.GetLock()) {
   SetCaption(Translate("Parameters"));
-  SetHelpText(Translate(
-      kIsModulator
-          ? "<name>Parameters panel</name> configures how the modulator assignes values to the target parameters."
-          : "<name>Parameters panel</name> configures how the multiparameter assignes values to the target "
-            "parameters."));
+  SetHelpText(Translate(kIsModulator ? kModulatorTargetsHelp : kMultiParameterTargetsHelp));
   AddList();
   AddParameterRow();
 
@@ -88,28 +108,15 @@ void MTargetPanel<Target>::AddList() {
 
   auto& buttons = m_list->AddLayout<MLayoutTop>();
   buttons.Add<MButton>("add", MStdIcon::Add, [this] { OnAddTarget(); })
-      .SetHelpText(Translate(
-          kIsModulator
-              ? "<name><img icon=add> button</name> adds a parameter to the list of controlled parameters. "
-                "Alternativelly you can use the learn feature available by right clicking the modulator button for "
-                "example."
-              : "<name><img icon=add> button</name> adds a parameter to the list of controlled parameters. "
-                "Alternativelly you can use the learn feature available by right clicking the multiparameter button "
-                "for example."));
-  buttons.Add<MButton>("delete", MStdIcon::Delete, [this] { OnDeleteTarget(); })
-      .SetHelpText(Translate("<name><img icon=delete> button</name> deletes the selected parameter from the list of "
-                             "controlled parameters."));
+      .SetHelpText(Translate(kIsModulator ? kAddToModulatorHelp : kAddToMultiParameterHelp));
+  buttons.Add<MButton>("delete", MStdIcon::Delete, [this] { OnDeleteTarget(); }).SetHelpText(Translate(kDeleteHelp));
 }
 
 template <class Target>
 void MTargetPanel<Target>::AddParameterRow() {
   MContainer& row = AddLayout<MLayoutTop>().template Add<MContainer>("Target");
   m_parameterButton = &row.Add<MButton>("Parameter", "", [this] { OnChooseParameter(); });
-  m_parameterButton->SetHelpText(
-      Translate(kIsModulator ? "<name>Parameter</name> defines target parameter being modulated. The set contains all "
-                               "automatable parameters."
-                             : "<name>Parameter</name> defines target parameter being controlled. The set contains all "
-                               "automatable parameters."));
+  m_parameterButton->SetHelpText(Translate(kIsModulator ? kModulatedParameterHelp : kControlledParameterHelp));
   row.AddLabeledControl(Translate("Parameter"), *m_parameterButton).SetMinClientSize(kLabelWidth, 0);
 }
 
@@ -151,10 +158,7 @@ void MTargetPanel<Target>::AddRange(MControl& settings, MValueControlKind valueK
           Translate("<name>Invert</name> checkbox inverts the modulator shape, so minimum becomes maximum etc."));
   m_useFirstRange = &BindField(boxes.Add<MCheckBox>("UseFirstRange", Translate("Use first parameter's range")),
                                &MParameterTarget::useFirstRange);
-  m_useFirstRange->SetHelpText(Translate(
-      "<name>Use first parameter's range</name> makes the parameter use the same range as the first parameter "
-      "in the list. This is often useful if want to control the range somehow and apply the range to multiple "
-      "parameters."));
+  m_useFirstRange->SetHelpText(Translate(kFirstRangeHelp));
 }
 
 template <class Target>
@@ -163,10 +167,7 @@ void MTargetPanel<Target>::AddShape() {
   m_shapeEditor->SetCaption(Translate("Shape"), MCaptionType::Small);
   m_shapeEditor->SetControlType(MControlType::Panel);
   m_shapeEditor->SetMinClientSize(0, 150);
-  m_shapeEditor->SetHelpText(
-      Translate("<name>Shape graph</name> lets you tweak the shape of the curve used to control selected parameter. X "
-                "axis shows the original values, Y axis defines the results. Note that this takes some CPU, therefore "
-                "you have to enable it using the <img icon=enable> button in the caption."));
+  m_shapeEditor->SetHelpText(Translate(kShapeGraphHelp));
   m_shapeEditor->changeEvent.Connect(this, [this] { OnShapeChanged(); });
 
   auto& enable = m_shapeEditor->AddCaptionButton<MCaptionButtonEnable>(MValueRef<bool>(), m_shapeEditor);
