@@ -39,6 +39,7 @@ constexpr uint8_t kParameters[] = {
     Vertical,
     Vertical,
 };
+static_assert(std::size(kParameters) == kMemberCount<MEnvelopePointType>, "each type has its parameters");
 
 bool HasParameter(MEnvelopePointType type, Parameter parameter) {
   const auto index = static_cast<size_t>(type);

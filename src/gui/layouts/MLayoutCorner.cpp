@@ -6,6 +6,7 @@ namespace {
 
 // In the order of Target.
 constexpr const char* kTargetNames[] = {"corner0", "corner1", "corner2", "corner3", "left", "top", "right", "bottom"};
+static_assert(std::size(kTargetNames) == kMemberCount<MLayoutCorner::Target>, "each target has its name");
 
 MLayoutNeeds GetNeeds(MLayout& strip) {
   MLayoutNeeds needs;

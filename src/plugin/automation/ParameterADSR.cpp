@@ -21,7 +21,7 @@ constexpr Setting kSettings[] = {
     {"Decay shape", &MADSRSettings::decayShape},
     {"Release shape", &MADSRSettings::releaseShape},
 };
-constexpr int32_t kReserved = 10;
+constexpr int32_t kReserved = std::size(kSettings);  // behind them
 
 }  // namespace
 

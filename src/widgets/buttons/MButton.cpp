@@ -23,6 +23,7 @@ constexpr StandardButton kStandardButtons[] = {
     {"No", MStdIcon::Cancel, MModalValue::No, "<name>No button</name> declines what the window asks."},
     {"Process", MStdIcon::Process, MModalValue::None, ""},
 };
+static_assert(std::size(kStandardButtons) == kMemberCount<MStdButton>, "each button has its row");
 
 constexpr int32_t kFlatPressedOpacity = 90;
 constexpr int32_t kFlatHighlightOpacity = 30;
