@@ -55,8 +55,8 @@ void ExchangeFloatArray1024(MSpectrum& spectrum, const MXMLExchange& exchange) {
 bool LoadSpectrum(const MXMLItem& item, MSpectrum& spectrum) {
   MSpectrum loaded;
   if (item.GetBinaryValue(loaded.data(), sizeof loaded, false) != sizeof loaded) return false;
-  // Whoever wrote it: what can be no magnitude is as loud as what stands before it. No sound, drawn ones included, comes
-  // near the limit.
+  // Whoever wrote it: what can be no magnitude is as loud as what stands before it. No sound, drawn ones included,
+  // comes near the limit.
   constexpr float kLoudest = 1e6f;
   float before = 0;
   for (float& value : loaded) {
