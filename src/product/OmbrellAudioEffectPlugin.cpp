@@ -1,9 +1,11 @@
 #include "product/OmbrellAudioEffectPlugin.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/MRandom.h"
 #include "dsp/equalizer/bandSettings.h"
+#include "dsp/simd/vectors.h"
 #include "io/xml/MXMLExchange.h"
 #include "values/textcallbacks.h"
 
@@ -103,39 +105,73 @@ void OmbrellAudioEffectPlugin::Process(const MHostTimeRecord*, float** inputs, f
   if (!equalizer.IsPlaying()) SettleParameters();  // what was set in silence has nothing to move from
   for (int32_t done = 0, n; done < count; done += n) {
     n = count - done;
-    // Gains and filters that were loaded together may make up for each other, so they change together. In steps, as the
-    // factors then go evenly in decibels.
-    double pace = 1;
-    if (m_isLoaded) {
-      constexpr int32_t kStep = 32;
-      const auto [delay, length] = equalizer.GetChange();
-      if (delay + length > 0) n = std::min(n, delay > 0 ? delay : std::min(length, kStep));
-      pace = delay > 0 ? 0 : n < length ? static_cast<double>(n) / length : 1;
-      m_isLoaded = pace < 1;
-    }
-    for (const Parameter gain : {DryWet, InputGain, OutputGain, SoftSaturation}) parameters[gain].pace = pace;
-    float *inputPart[OmbrellProcessor::kMaxChannels], *sideChainPart[OmbrellProcessor::kMaxChannels],
-        *outputPart[OmbrellProcessor::kMaxChannels];
+    if (m_isLoaded && equalizer.GetChangeLeft() == 0) ChangeAll();
+    const int32_t left = equalizer.GetChangeLeft();
+    m_isChangingAll = m_isChangingAll && left > 0;
+    if (m_isLoaded || m_isChangingAll) n = std::min(n, left);
+    // What was loaded waits until the equalizer has ended another change.
+    for (const Parameter gain : {DryWet, InputGain, OutputGain, SoftSaturation})
+      parameters[gain].isWaiting = m_isLoaded;
+    Channels inputPart, sideChainPart, outputPart;
     for (int32_t i = 0; i < m_channels; ++i) {
       inputPart[i] = inputs[i] + done;
       sideChainPart[i] = sideChains[i] ? sideChains[i] + done : nullptr;
       outputPart[i] = outputs[i] + done;
     }
-    ProcessPart(inputPart, sideChainPart, outputPart, n);
+    m_isChangingAll ? ProcessBoth(inputPart, sideChainPart, outputPart, n)
+                    : ProcessPart(inputPart, sideChainPart, outputPart, n);
   }
   autoEqualizer.FeedAnalyzers(outputs, sideChains, count, m_channels, isEditorOpen);
 }
 
-void OmbrellAudioEffectPlugin::ProcessPart(float* const* inputs, float* const* sideChains, float* const* outputs,
+void OmbrellAudioEffectPlugin::ChangeAll() {
+  m_isLoaded = false;
+  if (!equalizer.IsPlaying()) return;
+  const auto getFactor = [&](double decibels) { return std::pow(10, decibels / 20); };
+  m_former = {getFactor(parameters[InputGain].continuous.previous),
+              getFactor(parameters[OutputGain].continuous.previous * parameters[DryWet].continuous.previous),
+              parameters[SoftSaturation].continuous.previous};
+  SettleParameters();
+  equalizer.ChangeAll(getFactor(parameters[InputGain].continuous.value) / m_former.inputFactor);
+  m_isChangingAll = true;
+}
+
+void OmbrellAudioEffectPlugin::ProcessPart(const Channels& inputs, const Channels& sideChains, const Channels& outputs,
                                            int32_t count) {
-  ApplyGain(parameters[InputGain], inputs, outputs, m_channels, count);
-  equalizer.ProcessBlock(outputs, sideChains, outputs, count);
-  if (double mix, step; parameters[SoftSaturation].GetRamp(count, &mix, &step) || mix > 1e-20) {
-    m_saturation.mix = static_cast<float>(mix);
-    m_saturation.mixStep = static_cast<float>(step);
-    for (int32_t i = 0; i < m_channels; ++i) m_saturation.ProcessMix(outputs[i], count);
+  ApplyGain(parameters[InputGain], inputs.data(), outputs.data(), m_channels, count);
+  equalizer.ProcessBlock(outputs.data(), sideChains.data(), outputs.data(), count);
+  ProcessOutput(outputs, count);
+}
+
+void OmbrellAudioEffectPlugin::ProcessOutput(const Channels& outputs, int32_t count) {
+  if (double mix, step; parameters[SoftSaturation].GetRamp(count, &mix, &step) || mix > 1e-20)
+    Saturate(outputs, count, mix, step);
+  ApplyGain(parameters[OutputGain], outputs.data(), outputs.data(), m_channels, count, &parameters[DryWet]);
+}
+
+void OmbrellAudioEffectPlugin::Saturate(const Channels& outputs, int32_t count, double mix, double step) {
+  m_saturation.mix = static_cast<float>(mix);
+  m_saturation.mixStep = static_cast<float>(step);
+  for (int32_t i = 0; i < m_channels; ++i) m_saturation.ProcessMix(outputs[i], count);
+}
+
+void OmbrellAudioEffectPlugin::ProcessBoth(const Channels& inputs, const Channels& sideChains, const Channels& outputs,
+                                           int32_t count) {
+  float samples[OmbrellProcessor::kMaxChannels][OmbrellProcessor::kBlock];
+  Channels formers;
+  for (int32_t i = 0; i < m_channels; ++i) {
+    formers[i] = samples[i];
+    ScaleVector(formers[i], inputs[i], count, static_cast<float>(m_former.inputFactor));
   }
-  ApplyGain(parameters[OutputGain], outputs, outputs, m_channels, count, &parameters[DryWet]);
+  const float* const way = equalizer.GetWay();
+  ApplyGain(parameters[InputGain], inputs.data(), outputs.data(), m_channels, count);
+  equalizer.ProcessBoth(outputs.data(), sideChains.data(), outputs.data(), formers.data(), count);
+  ProcessOutput(outputs, count);
+  if (m_former.saturation > 1e-20) Saturate(formers, count, m_former.saturation, 0);
+  for (int32_t i = 0; i < m_channels; ++i) {
+    ScaleVectorInPlace(formers[i], count, static_cast<float>(m_former.outputFactor));
+    OmbrellProcessor::GoOver(way, formers[i], outputs[i], count);
+  }
 }
 
 void OmbrellAudioEffectPlugin::ForgetAudio() { equalizer.Reset(); }
@@ -187,7 +223,6 @@ void OmbrellAudioEffectPlugin::StoreSettings(const MXMLExchange& exchange) {
     if (!exchange.storing) {
       bandParameters.RememberValues();
       m_isLoaded = true;
-      equalizer.AwaitChanges();
     }
   }
   // The analyser may be busy for long. Blocks don't wait for that.

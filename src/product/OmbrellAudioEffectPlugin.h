@@ -62,13 +62,28 @@ class OmbrellAudioEffectPlugin : public MAudioEffectPlugin {
  private:
   void DefineMainParameters();
   void InitAnalyzerSettings();
-  void ProcessPart(float* const* inputs, float* const* sideChains, float* const* outputs, int32_t count)
+
+  using Channels = std::array<float*, OmbrellProcessor::kMaxChannels>;
+  void ProcessPart(const Channels& inputs, const Channels& sideChains, const Channels& outputs, int32_t count)
       REQUIRES(lockPointer);
+  void ProcessOutput(const Channels& outputs, int32_t count) REQUIRES(lockPointer);
+  void Saturate(const Channels& outputs, int32_t count, double mix, double step) REQUIRES(lockPointer);
+
+  // Gains and filters that are loaded together may make up for each other. So the former sound goes on with all that
+  // was, while the new one begins, and then goes over to it.
+  void ChangeAll() REQUIRES(lockPointer);
+  void ProcessBoth(const Channels& inputs, const Channels& sideChains, const Channels& outputs, int32_t count)
+      REQUIRES(lockPointer);
+
   void OnEqualized(MOnNotifyParams*);  // by the automatic equalization
 
   MPluginSpecialParameter m_bands;
   MSoftSaturation m_saturation GUARDED_BY(lockPointer);
   int32_t m_channels GUARDED_BY(lockPointer) = 0;
   MShared<double> m_sampleRate = 0;
-  bool m_isLoaded GUARDED_BY(lockPointer) = false;  // and not heard in full yet
+  bool m_isLoaded GUARDED_BY(lockPointer) = false;  // and not begun yet
+  bool m_isChangingAll GUARDED_BY(lockPointer) = false;
+  struct {
+    double inputFactor, outputFactor, saturation;
+  } m_former GUARDED_BY(lockPointer) = {};
 };

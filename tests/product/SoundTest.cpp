@@ -211,6 +211,19 @@ TEST_F(SoundTest, StaysAsLoudWhenOtherBandsAndGainsAreLoaded) {
     }
 }
 
+// What filters remember of a low tone lasts longer than the passage.
+TEST_F(SoundTest, DoesNotBurstWhenALoadedInputGainFalls) {
+  const std::string peak = R"(<point type="Peak" x="1.8" y="3" q="2"/>)";
+  const std::string states[] = {StateWith(peak, "", R"(parameterGain="18" parameterGainOut="-18")"),
+                                StateWith(peak + peak, "", R"(parameterGain="-18" parameterGainOut="18")")};
+  const Sound tone = Sine(60, 0.1, kLength);
+  for (const size_t block : {64, 1200})
+    for (const std::string& state : {states[0], states[1], states[0]}) {
+      m_host.SetState(state);
+      EXPECT_LT(ToDecibels(PeakFrom(Play(m_host, tone, block), 0) / 0.1), 8) << block << " " << state;
+    }
+}
+
 // The block that meets a load is silent. It holds whole periods of the tone.
 TEST_F(SoundTest, PlaysOnWhenTheSameStateIsLoaded) {
   m_host.SetState(StateWith(R"(<point type="Peak" x="2" y="6" q="0.707107"/>)", "", R"(AGC="1")"));

@@ -314,10 +314,11 @@ void OmbrellProcessor::TakePlans() {
     ++changing;
     replaced += isReplaced(stage, GetFormerPlan(stage), wanted);
   }
-  m_fadesTogether = replaced > 1 || (m_isAwaited && changing > 0);
-  bool isChanging = false;
+  m_fadesTogether = replaced > 1 || m_changesAll;
+  // What stays may hear other sounds from now on.
+  if (m_changesAll && changing > 0) m_rehearsalLeft = kRehearsal;
+  bool isChanging = m_changesAll;
   for (int32_t stage = 0; stage < kStages; ++stage) isChanging |= TakePlan(stage, getWanted(stage));
-  m_isAwaited = false;
   if (isChanging) m_passageLeft = kBlock;
   double ringing = 0;
   for (const PlayedStage& played : m_played)
@@ -426,6 +427,8 @@ void OmbrellProcessor::FadeOver(int32_t stage, const Plan& former, const Plan& w
       if (!isNear || !former.channels[c % 2]) {
         state.filters.Reset();
         if (wanted.Has(i) && wanted.channels[c % 2]) m_rehearsalLeft = kRehearsal;
+      } else if (m_changesAll) {
+        state.filters.Scale(m_inputFactor);
       }
       if (!isNear) state.detector.Reset();
       if (!isContinued) MDynamicsProcessorFollower::ResetChannel(state.follower);
@@ -547,15 +550,18 @@ double OmbrellProcessor::DesignDetector(const Plan& plan, int32_t section, Casca
 
 // --- Sound
 
-OmbrellProcessor::Change OmbrellProcessor::GetChange() {
-  if (m_passageLeft == 0 && m_hasNewPlans) TakePlans();
-  if (m_isAwaited) return {m_rehearsalLeft + m_passageLeft, kBlock};  // another is under way
-  return {m_rehearsalLeft, m_passageLeft};
+void OmbrellProcessor::ChangeAll(double inputFactor) {
+  if (!m_isPlaying) return;
+  m_inputFactor = inputFactor;
+  m_changesAll = true;
+  TakePlans();
+  m_changesAll = false;
 }
 
 void OmbrellProcessor::ProcessBlock(const float* const* inputs, const float* const* sideChains, float* const* outputs,
-                                    int32_t n) {
+                                    int32_t n, float* const* formers) {
   Block block;
+  block.formers = formers;
   for (int32_t done = 0; done < n; done += block.n) {
     if (m_passageLeft == 0 && (m_hasNewPlans || processesBands != m_playedBands)) TakePlans();
     static constexpr float kSilence[kBlock] = {};
@@ -729,24 +735,28 @@ void OmbrellProcessor::Fade(const Block& block, int32_t firstStage, int32_t last
   Signals formerSignals;
   Block former = block;
   for (int32_t c = 0; c < ChannelCount(); ++c) {
-    former.channels[c] = formerSignals[c];
-    std::copy_n(block.channels[c], block.n, former.channels[c]);
+    former.channels[c] = block.formers ? block.formers[c] : formerSignals[c];
+    if (!block.formers) std::copy_n(block.channels[c], block.n, former.channels[c]);
   }
   filter();
   for (int32_t stage = firstStage; stage < lastStage; ++stage)
     if (m_played[stage].passage == Passage::Fade) FilterFormer(former, stage);
+  if (block.formers) return;
   for (int32_t c = 0; c < ChannelCount(); ++c) {
     const auto isFiltered = [&](const Plan& plan) { return plan.sections && plan.channels[c % 2]; };
     const auto isFading = [&](const PlayedStage& played) {
       return played.passage == Passage::Fade && (isFiltered(played.plan) || isFiltered(played.former));
     };
     if (std::any_of(&m_played[firstStage], &m_played[firstStage] + (lastStage - firstStage), isFading))
-      GoOver(former.channels[c], block.channels[c], block.n);
+      GoOver(GetWay(), former.channels[c], block.channels[c], block.n);
   }
 }
 
-void OmbrellProcessor::GoOver(const float* from, float* to, int32_t n) const {
-  const float* const way = &kWay.values[m_rehearsalLeft > 0 ? 0 : 2 * kBlock - m_passageLeft];
+const float* OmbrellProcessor::GetWay() const {
+  return &kWay.values[m_rehearsalLeft > 0 ? 0 : 2 * kBlock - m_passageLeft];
+}
+
+void OmbrellProcessor::GoOver(const float* way, const float* from, float* to, int32_t n) {
   SimdSubInPlace32f(from, to, n);
   MultiplyVectorsScaled(to, to, way, n, 1);
   SimdAddInPlace32f(from, to, n);
@@ -820,7 +830,7 @@ void OmbrellProcessor::FilterMoving(const Block& block, int32_t stage, int32_t i
     if (played.passage == Passage::Gains) {
       float former[kBlock];
       SimdSet32f(static_cast<float>((*m_channels[first])[place].formerGain), former, n);
-      GoOver(former, gains, n);
+      GoOver(GetWay(), former, gains, n);
     }
 
     float* channels[2];

@@ -26,6 +26,7 @@
 class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
  public:
   static constexpr int32_t kMaxChannels = 8;
+  static constexpr int32_t kBlock = OmbrellProcessorFilters::Cascade::kBlock;  // also the length of a passage
 
   OmbrellProcessor() : m_sections(kPlaces), m_formerFilters(kPlaces) {}
 
@@ -40,16 +41,29 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   void UpdateFilters() override;
 
   // An output may be its input. A channel whose side-chain is null has a silent one.
-  void ProcessBlock(const float* const* inputs, const float* const* sideChains, float* const* outputs, int32_t n);
+  void ProcessBlock(const float* const* inputs, const float* const* sideChains, float* const* outputs, int32_t n) {
+    ProcessBlock(inputs, sideChains, outputs, n, nullptr);
+  }
 
-  // What is around the equalizer can change together with it, or both would add up. After AwaitChanges, GetChange tells
-  // when the sound goes over to what was set before that, in samples.
-  struct Change {
-    int32_t delay;   // until it begins
-    int32_t length;  // that are left of it; 0 when nothing changes
-  };
-  void AwaitChanges() { m_isAwaited = m_hasNewPlans = true; }
-  Change GetChange();
+  // Loaded settings also change what is around the equalizer, and one may make up for the other. So the sound then goes
+  // over from all that was to all that is:
+  //
+  //   if (processor.GetChangeLeft() == 0) processor.ChangeAll(inputFactor);
+  //   while (const int32_t n = processor.GetChangeLeft()) processor.ProcessBoth(inputs, sideChains, outputs, formers,
+  //   n);
+  //
+  // The next part of a change has so many samples, at most kBlock.
+  int32_t GetChangeLeft() const { return std::min(m_rehearsalLeft > 0 ? m_rehearsalLeft : m_passageLeft, kBlock); }
+  // From now on the inputs are so many times as loud. Filters that stay play on as if they always had been.
+  void ChangeAll(double inputFactor);
+  // Turns the formers, which come with the former input, into the sound of the former settings. GoOver then mixes it
+  // with the new one, by the weights that GetWay answered before.
+  void ProcessBoth(const float* const* inputs, const float* const* sideChains, float* const* outputs,
+                   float* const* formers, int32_t n) {
+    ProcessBlock(inputs, sideChains, outputs, n, formers);
+  }
+  const float* GetWay() const;
+  static void GoOver(const float* way, const float* from, float* to, int32_t n);
 
   // Instead of the equalized sound, the one that a band measures the level of. -1 for none.
   int32_t monitoredBand = -1;
@@ -187,12 +201,12 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   };
   using ChannelState = std::array<SectionState, kPlaces>;
 
-  static constexpr int32_t kBlock = Cascade::kBlock;  // also the length of a passage
   // So many samples new filters hear the sound before they are heard, since all of them start with a burst.
   static constexpr int32_t kRehearsal = 1024;
   struct Block {
     const float* sideChains[kMaxChannels];
     float* channels[kMaxChannels];
+    float* const* formers;  // null unless somebody else goes over from them
     int32_t n;
   };
   using Signals = float[kMaxChannels][kBlock];
@@ -224,6 +238,8 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   static double DesignDetector(const Plan& plan, int32_t section, Cascade& detector);
 
   // --- Sound
+  void ProcessBlock(const float* const* inputs, const float* const* sideChains, float* const* outputs, int32_t n,
+                    float* const* formers);
   void Process(const Block& block);
   void FilterStages(const Block& block);
   // Runs the sections of stages that stay as they are.
@@ -235,8 +251,6 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   MParallelBands::Band GetParallelBand(int32_t stage);
   template <class Filter>
   void Fade(const Block& block, int32_t firstStage, int32_t lastStage, Filter filter);
-  // From the old sound, or the old gains, to the new.
-  void GoOver(const float* from, float* to, int32_t n) const;
   void FilterFormer(const Block& block, int32_t stage);
   // One whose gain moves.
   void FilterMoving(const Block& block, int32_t stage, int32_t section);
@@ -252,7 +266,8 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   bool m_hasNewPlans = true;
   std::array<PlayedStage, kStages> m_played;
   bool m_playedBands = true;             // as processesBands was
-  bool m_isAwaited = false;              // what the plans will bring
+  bool m_changesAll = false;             // and what is around the equalizer
+  double m_inputFactor = 1;              // by which that makes its input louder
   bool m_fadesTogether = false;          // all stages at once
   int32_t m_rehearsalLeft = 0;           // samples
   int32_t m_passageLeft = 0;             // samples, after those

@@ -27,6 +27,13 @@ class MIirStageList {
     return Data();
   }
   void Reset() { *this = {}; }
+  // As if all that was heard had been so many times as loud.
+  void Scale(double factor) {
+    for (MIIRFilterRunner& runner : m_runners) {
+      runner.z1 *= factor;
+      runner.z2 *= factor;
+    }
+  }
 
   MIIRFilterRunner* Data() { return m_runners.data(); }
   MIIRFilterRunner& operator[](int32_t index) { return m_runners[index]; }

@@ -107,7 +107,7 @@ void MPluginParameter::Press(int32_t index) const {
 // --- The value
 
 bool MPluginParameter::GetRamp(int32_t n, double* start, double* step) {
-  const double value = std::lerp(continuous.previous, GetProcessedValue(), pace);
+  const double value = isWaiting ? continuous.previous : GetProcessedValue();
   const double change = value - continuous.previous;
   if (std::fabs(change) < kSame) {
     *start = value;

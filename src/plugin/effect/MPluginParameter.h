@@ -106,7 +106,7 @@ class MPluginParameter {
   MString text;
 
   bool isInterpolating = false;
-  double pace = 1;  // the part of the way to a new value that the next block goes
+  bool isWaiting = false;  // it stays where it was in the last block
 
   // The value that the effect is to use now: the moving one while it moves.
   double GetProcessedValue() const { return isInterpolating ? continuous.interpolated : continuous.value; }
