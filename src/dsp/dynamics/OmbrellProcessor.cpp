@@ -15,22 +15,18 @@ using OmbrellProcessorFilters::FilterType;
 
 namespace {
 
-// What a detector leaves out of the signal, as a factor to make up for it: each decade that is missing above or below a
-// frequency counts.
-constexpr double kLossOfDecadeAbove = 0.3, kLossOfDecadeBelow = 0.45;
-double GetDecadesBelow(double frequency) { return std::log10(frequency) - MBandPoint::kMinX; }
-double GetLossAbove(double frequency) { return (3 - GetDecadesBelow(frequency)) * kLossOfDecadeAbove + 1; }
-double GetLossBelow(double frequency) { return GetDecadesBelow(frequency) * kLossOfDecadeBelow + 1; }
+enum class End { Neither, Low, High };
 
-double GetDetectorLoss(const Cascade::Parameters& band) {
-  switch (band.type) {
-    case FilterType::Peak: return 2 * std::sqrt(std::max(band.q, 0.25));
+// Of the spectrum: what a type lifts or lowers, from the band's frequency on.
+End GetMovedEnd(FilterType type) {
+  switch (type) {
     case FilterType::LowShelfHO:
     case FilterType::LowShelf:
-    case FilterType::LowSlope: return GetLossAbove(band.frequency);
+    case FilterType::LowSlope: return End::Low;
     case FilterType::HighShelfHO:
     case FilterType::HighShelf:
-    case FilterType::HighSlope: return GetLossBelow(band.frequency);
+    case FilterType::HighSlope: return End::High;
+    case FilterType::Peak:
     case FilterType::BandShelfHO:
     case FilterType::BandShelfOrderHO:
     case FilterType::LowPassHO:
@@ -42,13 +38,25 @@ double GetDetectorLoss(const Cascade::Parameters& band) {
     case FilterType::Notch:
     case FilterType::AllPass: break;
   }
-  return 1;
+  return End::Neither;
+}
+
+// What a detector leaves out of the signal, as a factor to make up for it: each decade that is missing above or below a
+// frequency counts.
+constexpr double kLossOfDecadeAbove = 0.3, kLossOfDecadeBelow = 0.45;
+double GetDecadesBelow(double frequency) { return std::log10(frequency) - MBandPoint::kMinX; }
+double GetLossAbove(double frequency) { return (3 - GetDecadesBelow(frequency)) * kLossOfDecadeAbove + 1; }
+double GetLossBelow(double frequency) { return GetDecadesBelow(frequency) * kLossOfDecadeBelow + 1; }
+
+double GetDetectorLoss(const Cascade::Parameters& band) {
+  if (band.type == FilterType::Peak) return 2 * std::sqrt(std::max(band.q, 0.25));
+  const End end = GetMovedEnd(band.type);
+  return end == End::Low ? GetLossAbove(band.frequency) : end == End::High ? GetLossBelow(band.frequency) : 1;
 }
 
 // Seconds: one period of what the band is about.
 double GetAutomaticAttack(const MDynamicBandPoint& band) {
-  const bool isLow =
-      band.type == MBandType::LowShelfHO || band.type == MBandType::LowShelf || band.type == MBandType::LowSlope;
+  const bool isLow = GetMovedEnd(BandTypeToFilterType(band.type)) == End::Low;
   return 1 / std::clamp(std::pow(10, band.x) * (isLow ? 0.5 : 1), 40.0, 1000.0);
 }
 

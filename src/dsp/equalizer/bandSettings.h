@@ -51,6 +51,11 @@ struct Row {
   T Owner::*field;
   MBandSetting setting;
 
+  // Those read their parameters without any lock.
+  constexpr bool IsFitForHosts() const {
+    return setting.parameter == kNoBandParameter || !std::is_same_v<T, MUnshared<T>>;
+  }
+
   template <class Band>
   auto& In(Band& band) const {
     if constexpr (std::is_base_of_v<Owner, Band>) {
@@ -62,6 +67,11 @@ struct Row {
 };
 template <class Owner, class T>
 Row(T Owner::*, MBandSetting) -> Row<Owner, T>;
+
+template <class... Rows>
+constexpr bool AreFitForHosts(const std::tuple<Rows...>& rows) {
+  return std::apply([](const Rows&... row) { return (row.IsFitForHosts() && ...); }, rows);
+}
 
 inline constexpr MBandSetting::Texts kOnOff{[](double on) { return MString(on >= 0.5 ? "On" : "Off"); }, ParseOnOff};
 inline constexpr MBandSetting::Texts kNumber{[](double number) { return Format("{0.02}", number); },
@@ -121,6 +131,10 @@ inline constexpr std::tuple kOfDynamics{
     Row{&Dynamic::gainShapeShift, {"Dynamics.GainShapeShift", -1, 1, 0, kPercents}},
     Row{&Dynamic::gainShapeScale, {"Dynamics.GainShapeScale", 0, 4, 1, kPercents}},
 };
+
+static_assert(AreFitForHosts(kOfAll<MDynamicBandPoint>) && AreFitForHosts(kOfAll<MStaticBandPoint>) &&
+                  AreFitForHosts(kOfDynamics),
+              "what hosts automate is an MShared");
 
 }  // namespace BandSettings
 
