@@ -62,7 +62,8 @@ double MModulation::GetBaseValue(int32_t parameter) const {
   return backup >= 0 ? backup : m_owner.plugin.ReadParameter(parameter);
 }
 
-// --- The user's commands
+// --- The user's commands. Those that change several modulators hold the lock of a save from the first to the last, but
+// let blocks in between them: all at once would hold these up.
 
 void MModulation::EnableModulators(bool on) {
   const MUserStep step(m_owner.plugin);
@@ -82,7 +83,7 @@ MModulation::Mixes MModulation::MixModulatorPresets() const {
 
 void MModulation::RandomizeModulators(Mixes mixes) {
   {
-    const MUserStep step(m_owner.plugin);
+    const MLockGuard editing(&m_owner.plugin.editorLock);
     const auto count = static_cast<int32_t>(MRandom::Next() & 3);
     for (MLFO& modulator : modulators) modulator.SetEnabled(false);
     for (int32_t i = 0; i < count; ++i) {
@@ -96,7 +97,7 @@ void MModulation::RandomizeModulators(Mixes mixes) {
 void MModulation::RandomizeEnabledModulators() {
   Mixes mixes = MixModulatorPresets();
   {
-    const MUserStep step(m_owner.plugin);
+    const MLockGuard editing(&m_owner.plugin.editorLock);
     for (int32_t i = 0; i < kCount; ++i) {
       if (modulators[i].enabled.toggle.value) modulators[i].LoadRandomPreset(mixes[i]);
     }
@@ -117,7 +118,7 @@ void MModulation::ValidateTargets() {
 
 void MModulation::MoveMultiParameter(int32_t from, int32_t to) {
   {
-    const MUserStep step(m_owner.plugin);
+    const MLockGuard editing(&m_owner.plugin.editorLock);
     MOwnedList<MXMLItem> stored;
     for (MMultiParameter& multiParameter : multiParameters) {
       stored.Append(std::make_unique<MXMLItem>());
@@ -170,8 +171,7 @@ bool MModulation::LoadPreset(MXMLItem& preset) {
 
 void MModulation::StoreModulatorsPreset(const MXMLExchange& exchange) {
   {
-    std::optional<MUserStep> step;
-    if (!exchange.storing) step.emplace(m_owner.plugin);
+    const MLockGuard editing(exchange.storing ? nullptr : &m_owner.plugin.editorLock);
     StoreEach(exchange, "LFO", modulators, false,
               [](MLFO& modulator, const MXMLExchange& part) { modulator.Store(part, true); });
   }

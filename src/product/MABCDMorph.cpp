@@ -9,17 +9,23 @@ MABCDMorph::MABCDMorph(MVantorelAudioEffectPlugin& plugin) : m_plugin(plugin) {
     x = slot % 2;
     y = slot / 2;
   }
-  MLockGuard slots(&plugin.GetSlotLock());
-  // One pause is better than a moment of each state.
-  MLockGuard state(&plugin.stateLock);
-  plugin.StorePresetSlot();
+  std::array<MXMLItem, kCorners> states;
+  {
+    const MLockGuard slots(&plugin.GetSlotLock());
+    plugin.StorePresetSlot();
+    for (int32_t corner = 0; corner < kCorners; ++corner) states[corner].CopyFrom(plugin.GetPresetSlot(corner));
+  }
   plugin.StoreSettings({true, &m_backup});
+
+  const std::unique_ptr<MVantorelAudioEffectPlugin> reader = plugin.CreateTwin();
   m_values.AppendFill(plugin.GetParameterCount(), {});
   for (int32_t corner = 0; corner < kCorners; ++corner) {
-    plugin.StoreSettings({false, &plugin.GetPresetSlot(corner)});
-    for (int32_t i = 0; i < m_values.Count(); ++i) m_values[i][corner] = plugin.GetBaseValue(i);
+    reader->StoreSettings({false, &states[corner]});
+    for (int32_t i = 0; i < m_values.Count(); ++i) {
+      // The user may have chosen another order since this one was made.
+      m_values[i][corner] = reader->GetBaseValue(reader->FindParameterByID(plugin.GetParameterID(i)));
+    }
   }
-  plugin.StoreSettings({false, &m_backup});
 }
 
 void MABCDMorph::ApplyMorph() {

@@ -11,7 +11,7 @@ class MABCDMorph {
  public:
   static constexpr int32_t kCorners = 4;
 
-  // Takes the slots as they are now. The plug-in keeps its state, and is silent meanwhile.
+  // Takes the slots as they are now. The plug-in plays on.
   explicit MABCDMorph(MVantorelAudioEffectPlugin& plugin);
 
   double x = 0.5;  // from left to right, and

@@ -28,10 +28,17 @@ MVantorelAudioEffectPlugin::~MVantorelAudioEffectPlugin() { presetSwitch.SetStep
 void MVantorelAudioEffectPlugin::Initialize(const MString& productIdentifier, const MString& maker,
                                             MPluginFunction effectEntry, int32_t editorWidth, int32_t editorHeight) {
   MAudioEffectPluginToAudioPluginAdapter::Initialize(productIdentifier, maker, effectEntry, editorWidth, editorHeight);
+  m_effectEntry = effectEntry;
   m_presetIndex = 0;  // the user's default settings may tell another
   const MLockGuard slots(&m_slotLock);
   StorePresetSlot();
   for (int32_t i = 1; i < kPresetSlotCount; ++i) m_presetSlots[i].CopyFrom(m_presetSlots[0]);
+}
+
+std::unique_ptr<MVantorelAudioEffectPlugin> MVantorelAudioEffectPlugin::CreateTwin() const {
+  auto twin = std::make_unique<MVantorelAudioEffectPlugin>();
+  twin->Initialize(productName, makerName, m_effectEntry, defaultEditorWidth, defaultEditorHeight);
+  return twin;
 }
 
 // --- Slots

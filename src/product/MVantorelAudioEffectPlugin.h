@@ -19,6 +19,8 @@ class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter
 
   void Initialize(const MString& productIdentifier, const MString& maker, MPluginFunction effectEntry,
                   int32_t editorWidth, int32_t editorHeight);
+  // Another one with the same parameters, for whoever looks into states while this one plays on.
+  std::unique_ptr<MVantorelAudioEffectPlugin> CreateTwin() const;
 
   int32_t GetPresetIndex() const { return m_presetIndex; }        // the slot of the present state
   int32_t GetPreviousPreset() const { return m_previousPreset; }  // -1 when there was none
@@ -41,6 +43,7 @@ class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter
   void ProcessProgramChange(int32_t offset, double position, int32_t channel, int32_t program) override;
 
  private:
+  MPluginFunction m_effectEntry = nullptr;
   MLock m_slotLock;  // the editor switches while the host saves; taken before the plug-in's three
   std::array<MXMLItem, kPresetSlotCount> m_presetSlots GUARDED_BY(m_slotLock);
   std::atomic<int32_t> m_presetIndex = 0;

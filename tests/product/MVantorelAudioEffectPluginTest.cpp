@@ -97,7 +97,9 @@ TEST_F(VendorPlugin, BlendsFourSlots) {
     plugin->SetParameter(Gain, gains[slot], false);
   }
   automations.clear();
+  plugin->restartInterpolation = false;
   MABCDMorph morph(*plugin);
+  EXPECT_FALSE(plugin->restartInterpolation) << "A state was loaded, and the sound interrupted";
   EXPECT_EQ(plugin->GetParameter(Gain), 0.5);
   EXPECT_TRUE(automations.empty());
   EXPECT_EQ(morph.x, 1);
