@@ -12,6 +12,7 @@
 #include "support/Sound.h"
 #include "support/UserFolder.h"
 #include "support/print.h"
+#include "support/seed.h"
 
 namespace {
 
@@ -124,6 +125,21 @@ TEST(TessivarAsVst2, HasShortNamesOfWhichNoTwoAreAlike) {
     if (i > 32) {
       EXPECT_THAT(host.GetName(i), testing::Not(testing::EndsWith(" " + std::to_string(i)))) << "not abbreviated";
     }
+  }
+}
+
+// Some are cut to the room that hosts have, and some stand for two values.
+TEST(TessivarAsVst2, TakesBackEachTextThatItShows) {
+  const UserFolder folder;
+  LoadedModule module;
+  Vst2Instance host(module);
+  std::mt19937 random(GetSeed());
+  for (int i = 0; i < 958; ++i) {
+    host.Set(i, std::uniform_real_distribution()(random));
+    const double value = host.Get(i);
+    std::string text = host.GetText(i);
+    EXPECT_TRUE(host.Call(vst2::TextToParameter, i, 0, text.data())) << host.GetName(i) << ": " << text;
+    EXPECT_EQ(host.Get(i), value) << host.GetName(i) << ": " << text;
   }
 }
 

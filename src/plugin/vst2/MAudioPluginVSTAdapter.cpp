@@ -241,6 +241,10 @@ bool MAudioPluginVSTAdapter::string2parameter(int32_t index, const char* text) {
   return ShieldEntry("MAudioPluginVSTAdapter::string2parameter", false, [&] {
     if (!HasParameter(index)) return false;
     if (text) {
+      char shown[vst2::kParameterText];
+      getParameterText("MAudioPluginVSTAdapter::getParameterDisplay", index, shown,
+                       &MAudioPlugin::GetParameterValueName);
+      if (std::strcmp(text, shown) == 0) return true;  // it may have been cut, and then it says too little
       const MSharedBuffer bytes = MSharedBuffer::Borrow(text, static_cast<int32_t>(std::strlen(text)));
       const MString value = MEncoding::GetCodec("utf8").Decode(bytes);
       const double typed = m_plugin->ParseParameterValueName(index, value);

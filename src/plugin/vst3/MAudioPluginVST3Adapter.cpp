@@ -213,8 +213,9 @@ int32_t MAudioPluginVST3Adapter::setState(vst3::IBStream* stream) {
     char piece[1024];
     for (int32_t count;; state.Write(piece, std::min<int32_t>(count, sizeof(piece)))) {
       count = 0;
-      stream->read(piece, sizeof(piece), &count);
-      if (count < 1) break;
+      const int32_t result = stream->read(piece, sizeof(piece), &count);
+      // Some streams say False when they deliver less than they were asked for.
+      if (count < 1 || (result != vst3::Ok && result != vst3::False)) break;
     }
     state.Compact();
     LoadState(state.GetSharedBuffer().Data(), state.GetSize());
@@ -545,7 +546,15 @@ void MAudioPluginVST3Adapter::ProcessAudio(vst3::ProcessData& data) {
   group(data.inputs, data.inputBuses, m_plugin->GetInputGroupCount(), inputs);
   group(data.outputs, data.outputBuses, m_plugin->GetOutputGroupCount(), outputs);
   m_plugin->ProcessBlock(inputs, outputs, data.samples, true);
-  for (int32_t bus = 0; data.outputs && bus < data.outputBuses; ++bus) data.outputs[bus].silence = 0;
+  for (int32_t bus = 0; data.outputs && bus < data.outputBuses; ++bus) {
+    vst3::AudioBusBuffers& output = data.outputs[bus];
+    output.silence = 0;
+    // Hosts may give more than they were told of, and play whatever is in it.
+    const int32_t used = bus < m_plugin->GetOutputGroupCount() ? m_plugin->channelsPerGroup : 0;
+    for (int32_t channel = used; output.floats && channel < output.channels; ++channel) {
+      if (output.floats[channel]) std::fill_n(output.floats[channel], data.samples, 0.0f);
+    }
+  }
 }
 
 void MAudioPluginVST3Adapter::SendMIDI(vst3::IEventList& events) {

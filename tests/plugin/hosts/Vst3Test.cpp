@@ -271,6 +271,31 @@ TEST_F(Vst3Test, WritesItsStateAsTheStreamTakesIt) {
   HostStream full;
   full.room = state.size() - 1;
   EXPECT_NE(m_host.component->getState(&full), vst3::Ok);
+
+  // It fails for good, and doesn't say that nothing was read.
+  struct : HostStream {
+    int32_t read(void*, int32_t size, int32_t* count) override { return *count = size, vst3::InternalError; }
+  } broken;
+  m_host.component->setState(&broken);
+  EXPECT_EQ(m_host.GetState(), state);
+}
+
+// Some hosts think of more channels than they have been told of.
+TEST_F(Vst3Test, LeavesNothingInChannelsThatItDoesNotFill) {
+  float samples[3] = {9, 9, 9};
+  float* channels[] = {&samples[0], &samples[1], &samples[2]};
+  vst3::AudioBusBuffers buses[] = {{2, 0, {channels}}, {1, 0, {channels + 2}}};
+  vst3::ProcessData data = {};
+  data.samples = 1;
+  data.outputs = buses;
+  data.outputBuses = 2;
+  EXPECT_EQ(m_host.processor->process(&data), vst3::Ok);
+  EXPECT_EQ(samples[2], 0);
+  samples[2] = 9;
+  buses[0].channels = 3;
+  data.outputBuses = 1;
+  EXPECT_EQ(m_host.processor->process(&data), vst3::Ok);
+  EXPECT_THAT(samples, Each(FloatNear(0, 1e-9f)));
 }
 
 TEST_F(Vst3Test, StartsAgainAfterItsEnd) {
