@@ -810,7 +810,7 @@ void OmbrellProcessor::FilterMoving(const Block& block, int32_t stage, int32_t i
   if (hasDynamics) {
     FilterDetectorSignal(block, plan.dynamics.sideChain, place, signals);
     for (int32_t c = 0; c < channelCount; ++c) {
-      MultiplyVectorsScaled(signals[c], signals[c], signals[c], n, 1);
+      SimdSquareInPlace32f(signals[c], n);
       SimdAddInPlace32f(signals[c], sum, n);
     }
   }
