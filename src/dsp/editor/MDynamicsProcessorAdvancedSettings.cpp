@@ -18,14 +18,11 @@ constexpr const char* kWindowHelp =
     "which frequencies it hears.";
 // For the title, the word for the stage, and the mode that the untouched graph is like.
 constexpr const char* kShapeHelp =
-    "<name>{0}</name> controls the ratio between pumping and distortion. The actual {1} time depends on the mode. Slow "
-    "modes pump more and distort less, fast modes do the opposite."
-    "<p>The two <value>Custom</value> modes let you draw the shape. The graph converts the difference between the "
-    "input "
-    "level and the envelope into speed. With 100% everywhere <value>Custom</value> behaves like <value>{2}</value>. A "
-    "right point at 200% follows big jumps four times faster, a left point at 0% slows the envelope down near the "
-    "input "
-    "level.";
+    "<name>{0}</name> controls the ratio between pumping and distortion. The actual {1} time depends on the mode. "
+    "Slow modes pump more and distort less, fast modes do the opposite.<p>The two <value>Custom</value> modes let you "
+    "draw the shape. The graph converts the difference between the input level and the envelope into speed. With 100% "
+    "everywhere <value>Custom</value> behaves like <value>{2}</value>. A right point at 200% follows big jumps four "
+    "times faster, a left point at 0% slows the envelope down near the input level.";
 
 MControl& AddPanel(MLayout& layout, const char* name, const char* title) {
   auto& panel = layout.Add<MPanel>(name, MPanel::Framed);

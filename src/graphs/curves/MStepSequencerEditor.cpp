@@ -23,8 +23,7 @@ namespace {
 
 constexpr const char* kBaseHelp =
     "<name>Base on 0%</name> lets the graph go from 0% to 100%, with shapes that rise from the bottom. Otherwise it "
-    "goes "
-    "from -100% to 100%, and the shapes begin in the middle.";
+    "goes from -100% to 100%, and the shapes begin in the middle.";
 constexpr const char* kStepsHelp = "<name>Steps graph</name> lets you draw the value of each step with the mouse.";
 constexpr const char* kShapedStepsHelp =
     "<name>Steps graph</name> lets you draw the value of each step with the mouse. The step also gets the selected "

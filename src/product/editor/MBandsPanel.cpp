@@ -19,8 +19,7 @@ constexpr const char* kEnableHelp =
     "<name>Band button</name> enables or disables the band. Use the right mouse button to open its settings.";
 constexpr const char* kTypeHelp =
     "<name>Filter type button</name> shows what kind of filter the band is, and opens its settings. Use the right "
-    "mouse "
-    "button to open its advanced dynamic settings.";
+    "mouse button to open its advanced dynamic settings.";
 constexpr struct {
   const char* name;
   const char* title;

@@ -27,8 +27,7 @@ constexpr const char* kChannelModeHelp =
     "the left or only the mid channel.";
 constexpr const char* kSettingsHelp =
     "<name>Settings button</name> shows a menu with the settings of the plugin, its style and size, the editor modes, "
-    "and "
-    "the ways to contact Vantorel.";
+    "and the ways to contact Vantorel.";
 
 }  // namespace
 

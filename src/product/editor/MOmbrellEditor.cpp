@@ -14,12 +14,10 @@ namespace {
 
 constexpr const char* kHighPassHelp =
     "<name>High-pass slope</name> defines how steeply the frequencies below the left vertical line in the graph are "
-    "cut, "
-    "in dB per octave. Drag the line to change the frequency.";
+    "cut, in dB per octave. Drag the line to change the frequency.";
 constexpr const char* kLowPassHelp =
     "<name>Low-pass slope</name> defines how steeply the frequencies above the right vertical line in the graph are "
-    "cut, "
-    "in dB per octave. Drag the line to change the frequency.";
+    "cut, in dB per octave. Drag the line to change the frequency.";
 constexpr const char* kAreasHelp =
     "<name>Areas button</name> displays settings of visual areas, which are useful for better orientation in the "
     "frequency spectrum.";

@@ -22,8 +22,7 @@ constexpr const char* kRandomHelp =
     "will undo previous randomization.";
 constexpr const char* kWindowHelp =
     "<name>Modulator</name> changes parameters of the plugin by itself, for example in a rhythm or following the "
-    "input. "
-    "Choose how it moves on the left side, and the parameters that it controls in the list on the right side.";
+    "input. Choose how it moves on the left side, and the parameters that it controls in the list on the right side.";
 constexpr const char* kReadHelp =
     "<name>R button</name> enables automation read. The value recorded with the W button then overrides the normal "
     "modulator behaviour. The results may differ when automation is used, with potentially lower audio quality and "

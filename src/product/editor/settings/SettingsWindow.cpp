@@ -35,8 +35,7 @@ constexpr const char* kExchangeText =
     "<p><b>Enable online preset exchange</b><p>This feature shares your presets and receives presets from other users.";
 constexpr const char* kExchangeNowHelp =
     "<name>Exchange now button</name> sends your presets to Vantorel and adds the new ones from there to yours, "
-    "whether "
-    "the exchange is enabled or not.";
+    "whether the exchange is enabled or not.";
 constexpr const char* kConfirmationsText =
     "<p><b>Show confirmations for destructive actions</b><p>Should a confirmation window be shown when reseting "
     "settings etc.?";
