@@ -11,6 +11,7 @@
 #include "io/files/MFile.h"
 #include "io/xml/MXMLExchangeDocument.h"
 #include "io/xml/sharedFiles.h"
+#include "plugin/MHostLink.h"
 #include "plugin/MToldChanges.h"
 #include "plugin/module/MModule.h"
 #include "plugin/module/library.h"
@@ -64,8 +65,10 @@ void MAudioPlugin::SetParameterSoon(int32_t index, double value) {
 
 double MAudioPlugin::GetParameterForHost(int32_t index) {
   const double value = GetParameter(index);
-  isHostInformed = true;
-  if (FindAdapter(index)) m_notes[index].readByHost = value;
+  if (FindAdapter(index)) {
+    isHostInformed = true;
+    m_notes[index].readByHost = value;
+  }
   return value;
 }
 
@@ -77,12 +80,17 @@ void MAudioPlugin::SetHostValues() {
 }
 
 void MAudioPlugin::TakeHostValue(int32_t index, double value, SetOperation set) {
-  if (!FindAdapter(index)) return;
-  isHostInformed = true;
-  // Hosts also write back what they have read, and nobody has set that.
-  if (IsParameterMoved(index) && std::fabs(value - m_notes[index].readByHost) < kSmallestChange) return;
-  (this->*set)(index, value, false);
-  KeepKnownToHost(index, ReadParameter(index));
+  if (index == MHostLink::kBypass) {
+    isBypassed = value > 0.5;
+  } else {
+    if (!FindAdapter(index)) return;
+    isHostInformed = true;
+    // Hosts also write back what they have read, and nobody has set that.
+    if (IsParameterMoved(index) && std::fabs(value - m_notes[index].readByHost) < kSmallestChange) return;
+    (this->*set)(index, value, false);
+    KeepKnownToHost(index, ReadParameter(index));
+  }
+  if (hostAdapter) hostAdapter->KeepHostValue(index, ReadParameter(index));
 }
 
 void MAudioPlugin::KeepKnownToHost(int32_t index, double value) {
@@ -113,6 +121,7 @@ double MAudioPlugin::GetParameter(int32_t index) {
 }
 
 double MAudioPlugin::ReadParameter(int32_t index) const {
+  if (index == MHostLink::kBypass) return isBypassed;
   return Dispatch("MAudioPlugin::GetParameter", index, 0.0,
                   [](AutomationAdapter& adapter, int32_t i) { return adapter.GetParameter(i); });
 }
@@ -252,7 +261,9 @@ thread_local bool g_IsInBlock = false;
 void MAudioPlugin::SendAutomation(int32_t index, double value) {
   if (!hostAdapter) return;
   isHostInformed = true;
-  KeepKnownToHost(index, value);
+  const MHostPause pause(g_IsInBlock ? nullptr : hostAdapter);  // its own thread doesn't start under the lock
+  const MLockGuard processing(&processingLock);
+  KeepKnownToHost(index, GetBaseValue(index));
   if (!g_IsInBlock) return hostAdapter->SendAutomation(index, value);
   auto& [values, count] = m_blockAutomation;
   const auto end = values.begin() + count;
@@ -264,26 +275,25 @@ void MAudioPlugin::SendAutomation(int32_t index, double value) {
 
 void MAudioPlugin::SendAllParametersToHost() {
   if (!hostAdapter) return;
-  const MLockGuard telling(&m_tellingLock);
-  std::vector<std::pair<int32_t, double>> news;
-  {
-    // Another thread may be loading a state, and the host would keep a value from the middle of that.
-    const MLockGuard processing(&processingLock);
-    for (int32_t i = 0; i < GetParameterCount(); ++i) {
-      const double value = GetBaseValue(i);
-      if (std::fabs(value - m_notes[i].knownToHost) < kSmallestChange) continue;
-      KeepKnownToHost(i, value);
-      news.emplace_back(i, value);
-    }
+  const MHostPause pause(hostAdapter);
+  const MLockGuard processing(&processingLock);
+  for (int32_t i = 0; i < GetParameterCount(); ++i) {
+    const double value = GetBaseValue(i);
+    if (std::fabs(value - m_notes[i].knownToHost) < kSmallestChange) continue;
+    KeepKnownToHost(i, value);
+    isHostInformed = true;
+    hostAdapter->SendAutomation(i, value);
   }
-  if (!news.empty()) isHostInformed = true;
-  for (const auto& [index, value] : news) hostAdapter->SendAutomation(index, value);
 }
 
 void MAudioPlugin::KeepAllKnownToHost() {
   isHostInformed = true;
   const MLockGuard processing(&processingLock);
-  for (int32_t i = 0; i < GetParameterCount(); ++i) KeepKnownToHost(i, GetBaseValue(i));
+  for (int32_t i = MHostLink::kBypass; i < GetParameterCount(); ++i) {
+    const double value = GetBaseValue(i);
+    KeepKnownToHost(i, value);
+    if (hostAdapter) hostAdapter->KeepHostValue(i, value);
+  }
 }
 
 void MAudioPlugin::GenerateMIDIEvent(int32_t offset, const uint8_t* message) {
@@ -480,7 +490,6 @@ void MAudioPlugin::Perform(const MBlockEvent& event, int32_t offset) {
     case MBlockEvent::Controller: ProcessMIDIController(offset, time, event.channel, event.number, event.value); break;
     case MBlockEvent::PitchBend: ProcessPitchBend(offset, time, event.channel, event.value); break;
     case MBlockEvent::Parameter: TakeHostValue(event.number, event.value, &MAudioPlugin::SetParameterIfChanged); break;
-    case MBlockEvent::Bypass: isBypassed = event.value > 0.5; break;
   }
 }
 

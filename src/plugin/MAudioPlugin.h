@@ -63,7 +63,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   void SetParameter(int32_t index, double value, bool noNotify) override;
   void SetParameterIfChanged(int32_t index, double value, bool noNotify) override;
   // For the host, which never waits: while the plug-in is busy the value is set as soon as it can be, and
-  // GetParameter answers it already.
+  // GetParameter answers it already. Hosts also set MHostLink::kBypass in this way.
   void SetParameterSoon(int32_t index, double value);
   double GetParameter(int32_t index) override;
   double GetParameterForHost(int32_t index);  // which may write back what it has read
@@ -253,7 +253,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   bool isPlaying = false;
   bool positionJumped = false;
   bool transportChanged = false;
-  std::atomic<bool> isBypassed{false};
+  std::atomic<bool> isBypassed{false};   // written under the lock of the blocks
   std::atomic<bool> isRendering{false};  // nobody listens: a block may take its time
 
   // These take effect with InitProcessing.
@@ -277,7 +277,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   const MXMLItem& GetPresetsDocument() const { return m_presetsDocument; }
 
   MFairLock stateLock;
-  MLock editorLock;
+  MFairLock editorLock;  // some hosts save again and again
   MServingLock processingLock{[this] {
     processingLock.AssertHeld();
     SetHostValues();
@@ -358,7 +358,6 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   MHostValues m_hostValues;
   std::vector<ParameterNote> m_notes;      // for each parameter
   std::atomic<int32_t> m_toldChanges = 0;  // that there are
-  MLock m_tellingLock;                     // what several threads have changed reaches the host in that order
   MList<AutomationAdapter*> m_adapters;
   MList<AutomationAdapter*> m_parameters;                                        // for each parameter, who has it
   MNameHash<32, MNameValue<int32_t>> m_parameterIDs GUARDED_BY(processingLock);  // filled by the first search

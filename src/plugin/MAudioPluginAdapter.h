@@ -6,9 +6,12 @@
 
 class MAudioPluginAdapter {
  public:
-  // A parameter changed inside the plug-in; the value is normalised.
+  // A parameter changed inside the plug-in; the value is normalised. Under the lock that it changes under: see
+  // MHostMessages.
   virtual void SendAutomation(int32_t index, double value) = 0;
   virtual void SendBypassAutomation(bool /*bypassed*/) {}
+  // The same the other way round: it now has what the host has set it to.
+  virtual void KeepHostValue(int32_t /*index*/, double /*value*/) {}
   // The same for what a block has changed: audio thread, behind the block and without a lock.
   virtual void SendAutomationOfBlock(int32_t index, double value) { SendAutomation(index, value); }
   // The user's hand is on something, or no longer: what changes meanwhile is one edit of each parameter.

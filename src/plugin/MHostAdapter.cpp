@@ -83,8 +83,11 @@ bool MHostAdapter::ProcessKey(bool down, int32_t virtualKey, int32_t character) 
 
 // --- What the host is told
 
-void MHostAdapter::SendAutomation(int32_t index, double value) { m_messages->SendValue(index, value); }
-void MHostAdapter::SendBypassAutomation(bool bypassed) { m_messages->SendBypass(bypassed); }
+// The host may have set another value since this one was read.
+void MHostAdapter::SendAutomation(int32_t index, double) {
+  m_messages->SendValue(index, m_plugin->GetBaseValue(index));
+}
+void MHostAdapter::SendBypassAutomation(bool bypassed) { m_messages->SendValue(MHostLink::kBypass, bypassed); }
 void MHostAdapter::ReportLatency() { m_messages->SendLatency(m_plugin->GetLatency()); }
 void MHostAdapter::PauseMessages(bool isPaused) { isPaused ? m_messages->Pause() : m_messages->Resume(); }
 
@@ -94,7 +97,7 @@ bool MHostAdapter::ChangeEditorSize(const int32_t* widthAndHeight) {
 }
 
 bool MHostAdapter::TakesValue(int32_t index, double& value, bool comesWithBlock) {
-  if (!HasParameter(index) || std::isnan(value) || m_messages->IsEcho(index, value, comesWithBlock)) return false;
+  if (std::isnan(value) || m_messages->IsEcho(index, value, comesWithBlock)) return false;
   value = std::clamp(value, 0.0, 1.0);
   return true;
 }
@@ -162,7 +165,7 @@ void MHostAdapter::LoadState(const void* data, int64_t size) {
   settings.LoadFromCompressedOrPlainStream(stream);
   if (settings.name.IsEmpty()) return;
   const MHostPause pause(this);
-  m_messages->DropValues();  // hosts would send them back, into the new state
+  m_messages->ExpectHostValues();
   MXMLExchange exchange{false, &settings};
   m_plugin->Store(exchange);
   m_plugin->KeepAllKnownToHost();

@@ -11,7 +11,7 @@ class MHostLink {
  public:
   virtual ~MHostLink() = default;
 
-  // Parameters have the numbers of the plug-in.
+  // Parameters have the numbers of the plug-in. The bypass is one of them to the host, and has this.
   static constexpr int32_t kBypass = -1;
   virtual void BeginEdit(int32_t index) = 0;
   virtual void SetValue(int32_t index, double value) = 0;

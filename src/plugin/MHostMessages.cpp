@@ -12,14 +12,15 @@ MHostMessages::MHostMessages(std::unique_ptr<MHostLink> host, int32_t parameterC
 
 // --- Messages
 
-void MHostMessages::SendValue(int32_t index, double value) {
-  if (!HasParameter(index)) return;
-  m_values[index].waiting = value;
-  Announce();
+MHostMessages::Value* MHostMessages::FindValue(int32_t index) {
+  const int32_t place = index - MHostLink::kBypass;
+  return place >= 0 && place < std::ssize(m_values) ? &m_values[place] : nullptr;
 }
 
-void MHostMessages::SendBypass(bool bypassed) {
-  m_values.back().waiting = bypassed;
+void MHostMessages::SendValue(int32_t index, double value) {
+  Value* const told = FindValue(index);
+  if (!told) return;
+  told->waiting = value;
   Announce();
 }
 
@@ -36,10 +37,6 @@ void MHostMessages::SendSize(MEditorSize size) {
 void MHostMessages::HoldEdits(bool isHandOn) {
   m_isHandOn = isHandOn;
   if (!isHandOn) Announce();
-}
-
-void MHostMessages::DropValues() {
-  for (Value& value : m_values) value.waiting = NAN;
 }
 
 // --- Who delivers
@@ -106,11 +103,9 @@ void MHostMessages::AwaitCall() {
 // For its scope, the host hears the value on this thread.
 class MHostMessages::BeingTold {
  public:
-  explicit BeingTold(Value& value) : m_value(value), m_outer(std::exchange(s_innermost, this)) {
-    value.isBeingTold = true;
-  }
+  explicit BeingTold(Value& value) : m_value(value), m_outer(std::exchange(s_innermost, this)) { ++value.begun; }
   ~BeingTold() {
-    m_value.isBeingTold = false;
+    ++m_value.ended;
     s_innermost = m_outer;
   }
   // Whatever the host sets there is its answer.
@@ -158,16 +153,17 @@ void MHostMessages::TellAll() {
 }
 
 void MHostMessages::TellValue(Value& value) {
-  const size_t place = &value - m_values.data();
-  const int32_t index = place + 1 < m_values.size() ? static_cast<int32_t>(place) : MHostLink::kBypass;
+  const int32_t place = GetPlace(value);
+  const int32_t index = place + MHostLink::kBypass;
   bool isHandOn;
   do {
     isHandOn = m_isHandOn;
+    if (std::isnan(value.waiting)) break;
+    if (!std::exchange(value.isEditOpen, true)) CallHost([&] { m_host->BeginEdit(index); });
+    const BeingTold telling(value);
     const double told = value.waiting.exchange(NAN);
     if (std::isnan(told)) break;
-    if (!std::exchange(value.isEditOpen, true)) CallHost([&] { m_host->BeginEdit(index); });
-    m_echoes.Expect(static_cast<int32_t>(place), told);
-    const BeingTold telling(value);
+    m_echoes.Expect(place, told);
     CallHost([&] { m_host->SetValue(index, told); });
   } while (!isHandOn);
   if (!value.isEditOpen || isHandOn) return;
@@ -176,19 +172,35 @@ void MHostMessages::TellValue(Value& value) {
 }
 
 void MHostMessages::TellFromBlock(int32_t index, double value) {
-  if (!HasParameter(index)) return;
+  Value* const told = FindValue(index);
+  if (!told) return;
   const auto self = shared_from_this();
-  m_echoes.Expect(index, value);
-  const BeingTold telling(m_values.at(index));
+  m_echoes.Expect(GetPlace(*told), value);
+  const BeingTold telling(*told);
   m_host->SetValue(index, value);
 }
 
 bool MHostMessages::IsEcho(int32_t index, double value, bool comesWithBlock) {
-  Value& told = m_values.at(index);
-  if (BeingTold::IsWithin(told) || !m_echoes.Passes(index, value, comesWithBlock)) return true;
-  // What waits is older than this. A host that hears something older at this moment is to hear this behind it.
-  const bool isLate = told.isBeingTold;
-  told.waiting = isLate ? value : NAN;
-  if (isLate) m_hasNews = true;
+  Value* const told = FindValue(index);
+  if (!told || BeingTold::IsWithin(*told) || !m_echoes.Passes(GetPlace(*told), value, comesWithBlock)) return true;
+  told->endedWhenSet = told->ended.load();
   return false;
+}
+
+// What waits would come back from it, into what it sets.
+void MHostMessages::ExpectHostValues() {
+  for (Value& value : m_values) {
+    value.endedWhenSet = value.ended.load();
+    value.waiting = NAN;
+  }
+}
+
+void MHostMessages::KeepHostValue(int32_t index, double value) {
+  Value* const told = FindValue(index);
+  if (!told) return;
+  told->waiting = NAN;  // it is older
+  if (told->begun == told->endedWhenSet) return;
+  // So may be what the host has heard since.
+  told->waiting = value;
+  Announce();
 }

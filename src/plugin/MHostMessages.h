@@ -4,6 +4,10 @@
 //
 // A host may do anything meanwhile: call back, wait for another of its threads that is in a call to us, or close the
 // plug-in. So no lock of ours is held around a call to it, and nobody waits for one to return.
+//
+// In the end the host knows what the plug-in has, whoever sets what when: values change under the processing lock, and
+// under it SendValue and KeepHostValue note here what the host is still to hear; a call that was on its way while the
+// host set the value has another one behind it.
 #pragma once
 
 #include <atomic>
@@ -27,15 +31,14 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
 
   // --- What the host is to be told. Of each kind, and of each parameter, the latest counts. Any thread.
 
-  void SendValue(int32_t index, double value);  // hosts have no others than the plug-in's first
-  void SendBypass(bool bypassed);
+  // Hosts have no other parameters than the plug-in's first, and the bypass.
+  void SendValue(int32_t index, double value);
   void SendLatency(int32_t samples);
   void SendSize(MEditorSize size);
   // Each value belongs to an edit, which hosts record. While the user's hand is on something, the edits that it makes
   // stay open.
   void HoldEdits(bool isHandOn);
 
-  void DropValues();
   void DropLatency() { m_latency = kNothing; }
   void DropSize() { m_size.Exchange({}); }
 
@@ -58,9 +61,15 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
   // For a host that closes something: a call that is under way has a moment to return, but may be waiting for it.
   void AwaitCall();
 
-  // Whether the host only sends back what it has heard. What it gets in other ways is expected as well.
+  // --- What the host sets
+
+  // Whether it only sends back what it has heard. What it gets in other ways is expected as well. Else it sets the
+  // parameter now, which has the value when KeepHostValue is called.
   bool IsEcho(int32_t index, double value, bool comesWithBlock);
-  void ExpectEcho(int32_t index, double value) { m_echoes.Expect(index, value); }
+  void KeepHostValue(int32_t index, double value);
+  // It sets them all.
+  void ExpectHostValues();
+  void ExpectEcho(int32_t index, double value) { m_echoes.Expect(index - MHostLink::kBypass, value); }
   void StartBlock() { m_echoes.StartBlock(); }
 
  private:
@@ -72,7 +81,8 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
 
   struct Value {
     std::atomic<double> waiting = NAN;
-    std::atomic<bool> isBeingTold = false;
+    // The calls that tell the host the value, and how many had ended when it set the value last.
+    std::atomic<uint32_t> begun = 0, ended = 0, endedWhenSet = 0;
     bool isEditOpen = false;  // for whoever delivers
   };
   class BeingTold;
@@ -85,7 +95,9 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
     std::optional<MEditorSize> latest;
   };
 
-  bool HasParameter(int32_t index) const { return index >= 0 && index + 1 < static_cast<int32_t>(m_values.size()); }
+  // Null when the host has no such parameter.
+  Value* FindValue(int32_t index);
+  int32_t GetPlace(const Value& value) const { return static_cast<int32_t>(&value - m_values.data()); }
   void Announce();
   bool NeedsOwnThread() const { return m_hasNews && m_pauses == 0 && !m_hostComesBy; }
   void SeeToDelivery();
@@ -97,7 +109,7 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
 
   const std::unique_ptr<MHostLink> m_host;
   MEchoFilter m_echoes;
-  std::vector<Value> m_values;  // the last one is the bypass
+  std::vector<Value> m_values;  // the first one is the bypass
   std::atomic<int32_t> m_latency = kNothing;
   Size m_size;
   std::atomic<bool> m_hasNews = false;

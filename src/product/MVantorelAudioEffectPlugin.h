@@ -31,7 +31,7 @@ class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter
   // Brings the present state's slot up to date.
   void StorePresetSlot();
   // Taken before all others.
-  MLock& GetSlotLock() RETURN_CAPABILITY(m_slotLock) { return m_slotLock; }
+  MFairLock& GetSlotLock() RETURN_CAPABILITY(m_slotLock) { return m_slotLock; }
   MXMLItem& GetPresetSlot(int32_t slot) REQUIRES(m_slotLock) { return m_presetSlots[slot]; }
 
   // For all instances that are made from now on. Throws when it can't be written.
@@ -44,7 +44,7 @@ class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter
 
  private:
   MPluginFunction m_effectEntry = nullptr;
-  MLock m_slotLock;  // the editor switches while the host saves; taken before the plug-in's three
+  MFairLock m_slotLock;  // the editor switches while the host saves; taken before the plug-in's three
   std::array<MXMLItem, kPresetSlotCount> m_presetSlots GUARDED_BY(m_slotLock);
   std::atomic<int32_t> m_presetIndex = 0;
   std::atomic<int32_t> m_previousPreset = -1;

@@ -40,28 +40,43 @@ TEST(MHostMessages, KeepsAnEditOpenWhileTheHandIsOn) {
 }
 
 // Its automation goes on meanwhile, and what it has set last is what counts.
-TEST(MHostMessages, EndWithTheLatestValue) {
+void EndWithTheLatestValue(int32_t index) {
+  const std::string begins = "begin " + std::to_string(index), ends = "end " + std::to_string(index);
   std::vector<std::string> heard;
   auto link = std::make_unique<Host>(heard);
   Host& host = *link;
   const auto messages = std::make_shared<MHostMessages>(std::move(link), 3);
   messages->SetHostComesBy(true);
-  const auto set = [&](double value) { return !messages->IsEcho(1, value, false); };
-  messages->SendValue(1, 0.25);
+  const auto begin = [&](double value) { return !messages->IsEcho(index, value, false); };
+  const auto set = [&](double value) { return begin(value) && (messages->KeepHostValue(index, value), true); };
+  messages->SendValue(index, 0.25);
   EXPECT_TRUE(set(0.5));
   messages->Deliver();
   EXPECT_THAT(heard, ElementsAre());
 
   host.answer = [&] { std::thread([&] { EXPECT_TRUE(set(0.5)); }).join(); };
-  messages->SendValue(1, 0.25);
+  messages->SendValue(index, 0.25);
   messages->Deliver();
-  EXPECT_THAT(heard, ElementsAre("begin 1", "0.25", "0.50", "end 1"));
+  EXPECT_THAT(heard, ElementsAre(begins, "0.25", "0.50", ends));
+
+  // The next block has it.
+  heard.clear();
+  EXPECT_TRUE(begin(0.6));
+  messages->SendValue(index, 0.25);
+  messages->Deliver();
+  messages->KeepHostValue(index, 0.6);
+  messages->Deliver();
+  EXPECT_THAT(heard, ElementsAre(begins, "0.25", ends, begins, "0.60", ends));
 
   heard.clear();
   host.answer = [&] { EXPECT_FALSE(set(0.3)) << "it only answers"; };
-  messages->SendValue(1, 0.25);
+  messages->SendValue(index, 0.25);
   messages->Deliver();
-  EXPECT_THAT(heard, ElementsAre("begin 1", "0.25", "end 1"));
+  EXPECT_THAT(heard, ElementsAre(begins, "0.25", ends));
+}
+
+TEST(MHostMessages, EndWithTheLatestValue) {
+  for (const int32_t index : {0, 2, MHostLink::kBypass}) EndWithTheLatestValue(index);
 }
 
 }  // namespace

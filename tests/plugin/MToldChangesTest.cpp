@@ -4,6 +4,7 @@
 #include <map>
 #include <optional>
 #include <random>
+#include <thread>
 
 #include "plugin/MToldChanges.h"
 #include "plugin/TestPlugin.h"
@@ -12,10 +13,16 @@
 namespace {
 
 struct Host : MAudioPluginAdapter {
-  void SendAutomation(int32_t index, double value) override { known[index] = value, told.push_back(index); }
+  void SendAutomation(int32_t index, double value) override {
+    if (onTold) std::exchange(onTold, {})(index);
+    known[index] = value;
+    told.push_back(index);
+  }
+  void KeepHostValue(int32_t index, double value) override { known[index] = value; }
   void GenerateMIDIEvent(int32_t, const uint8_t*) override {}
   std::map<int32_t, double> known;
   std::vector<int32_t> told;
+  std::function<void(int32_t index)> onTold;
 };
 
 class ToldChanges : public testing::Test {
@@ -64,6 +71,17 @@ TEST_F(ToldChanges, AreNotWhatTheHostKnows) {
     parameters->values[4] = 0.5;
   }
   EXPECT_THAT(host.told, testing::ElementsAre(2, 4));
+}
+
+// Its automation goes on, and may have the last word.
+TEST_F(ToldChanges, AreNoneThatTheHostHasReplaced) {
+  host.onTold = [&](int32_t index) { std::thread([&] { plugin.SetParameterSoon(index, 0.8); }).join(); };
+  {
+    const MToldChanges changes(plugin);
+    parameters->values[3] = 0.7;
+  }
+  EXPECT_EQ(parameters->values[3], 0.8);
+  EXPECT_EQ(host.known[3], 0.8);
 }
 
 TEST_F(ToldChanges, AreAllValuesForAHostThatHasNeverHeardOfAny) {

@@ -247,6 +247,8 @@ void MAudioEffectPluginToAudioPluginAdapter::SetEditorOpened(bool opened) {
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::SetBypassed(bool on) {
+  const MHostPause pause(hostAdapter);
+  const MLockGuard processing(&processingLock);
   isBypassed = on;
   if (hostAdapter) hostAdapter->SendBypassAutomation(on);
 }

@@ -15,11 +15,11 @@
 #include "core/threading/MFairLock.h"
 
 struct MBlockEvent {
-  enum Kind : uint8_t { Message, NoteOn, NoteOff, Controller, PitchBend, Parameter, Bypass };
+  enum Kind : uint8_t { Message, NoteOn, NoteOff, Controller, PitchBend, Parameter };
 
   Kind kind;
   int32_t offset = 0;  // in samples
-  int32_t number = 0;  // of the parameter, the controller or the note
+  int32_t number = 0;  // of the parameter as hosts have it, the controller or the note
   double value = 0.0;
   uint8_t channel = 0;
   uint8_t message[3] = {};  // as MIDI has it

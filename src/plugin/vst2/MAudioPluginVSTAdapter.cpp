@@ -213,7 +213,7 @@ void MAudioPluginVSTAdapter::resume() {
 
 void MAudioPluginVSTAdapter::setParameter(int32_t index, double value) {
   ShieldEntry("MAudioPluginVSTAdapter::setParameter", [&] {
-    if (TakesValue(index, value, false)) m_plugin->SetParameterSoon(index, value);
+    if (HasParameter(index) && TakesValue(index, value, false)) m_plugin->SetParameterSoon(index, value);
   });
 }
 

@@ -339,9 +339,12 @@ int32_t MAudioPluginVST3Adapter::getParameterInfo(int32_t index, vst3::Parameter
   });
 }
 
-bool MAudioPluginVST3Adapter::HasId(uint32_t id) const {
-  return HasParameter(id) || id == kBypassId || IsController(id);
+std::optional<int32_t> MAudioPluginVST3Adapter::FindIndex(uint32_t id) const {
+  if (id == kBypassId) return MHostLink::kBypass;
+  return HasParameter(id) ? std::optional<int32_t>(id) : std::nullopt;
 }
+
+bool MAudioPluginVST3Adapter::HasId(uint32_t id) const { return FindIndex(id) || IsController(id); }
 
 int32_t MAudioPluginVST3Adapter::getParamStringByValue(uint32_t id, double value, char16_t* text) {
   if (!HasId(id) || !text) return vst3::InvalidArgument;
@@ -364,17 +367,17 @@ int32_t MAudioPluginVST3Adapter::getParamValueByString(uint32_t id, char16_t* te
 }
 
 double MAudioPluginVST3Adapter::getParamNormalized(uint32_t id) {
-  if (id == kBypassId) return m_plugin->isBypassed;
-  return HasParameter(id) ? m_plugin->GetParameterForHost(id) : 0.0;
+  const std::optional<int32_t> index = FindIndex(id);
+  return index ? m_plugin->GetParameterForHost(*index) : 0.0;
 }
 
 int32_t MAudioPluginVST3Adapter::setParamNormalized(uint32_t id, double value) {
   if (!HasId(id)) return vst3::False;
   // Blocks bring the value as well, and at its time.
   if (m_isActive && std::chrono::steady_clock::now() - m_lastBlock.load() < kLongestBlock) return vst3::Ok;
-  if (id == kBypassId) m_plugin->isBypassed = value > 0.5;
+  const std::optional<int32_t> index = FindIndex(id);
   ShieldEntry("MAudioPluginVST3Adapter::setParamNormalized", [&] {
-    if (TakesValue(id, value, false)) m_plugin->SetParameterSoon(id, value);
+    if (index && TakesValue(*index, value, false)) m_plugin->SetParameterSoon(*index, value);
   });
   return vst3::Ok;
 }
@@ -461,10 +464,10 @@ void MAudioPluginVST3Adapter::TakePoints(vst3::IParamValueQueue& queue, int32_t 
   const int32_t count = queue.getPointCount();
   int32_t offset;
   double value;
-  if (HasParameter(id)) {
+  if (const std::optional<int32_t> index = FindIndex(id)) {
     // What the host only sends back ends with a value that it was told.
     if (count < 1 || queue.getPoint(count - 1, &offset, &value) != vst3::Ok) return;
-    if (!TakesValue(id, value, true)) return;
+    if (!TakesValue(*index, value, true)) return;
   }
   const bool isContinuous = HasParameter(id) && m_plugin->GetParameterType(id) == kContinuous;
   std::optional<MBlockEvent> last;
@@ -483,10 +486,10 @@ void MAudioPluginVST3Adapter::TakePoints(vst3::IParamValueQueue& queue, int32_t 
 }
 
 std::optional<MBlockEvent> MAudioPluginVST3Adapter::MakeEvent(uint32_t id, double value) const {
-  if (id == kBypassId) return MBlockEvent{.kind = MBlockEvent::Bypass, .value = value};
   if (id == kPitchBend) return MBlockEvent{.kind = MBlockEvent::PitchBend, .value = 2 * value - 1};
-  const auto number = static_cast<int32_t>(id);
-  if (HasParameter(number)) return MBlockEvent{.kind = MBlockEvent::Parameter, .number = number, .value = value};
+  if (const std::optional<int32_t> index = FindIndex(id)) {
+    return MBlockEvent{.kind = MBlockEvent::Parameter, .number = *index, .value = value};
+  }
   if (!IsController(id)) return {};
   const auto controller = static_cast<int32_t>(id - kFirstController);
   return MBlockEvent{.kind = MBlockEvent::Controller, .number = controller, .value = value};

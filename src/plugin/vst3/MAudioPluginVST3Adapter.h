@@ -109,6 +109,8 @@ class MAudioPluginVST3Adapter final : public vst3::IComponent,
 
   int32_t CountAudioBuses(int32_t direction) const;
   bool HasId(uint32_t id) const;
+  // Of the plug-in's parameters and the bypass.
+  std::optional<int32_t> FindIndex(uint32_t id) const;
 
   void TakeChanges(vst3::IParameterChanges& changes, int32_t samples);
   void TakePoints(vst3::IParamValueQueue& queue, int32_t samples);
