@@ -80,7 +80,8 @@ TEST_F(Library, FindsAPresetThatTheExchangeHasStamped) {
 }
 
 TEST_F(Library, KeepsTheBytesOfADamagedFile) {
-  const std::string cutOff = "<Testpresets>" + Preset("a") + Preset("b"), broken = "<Testpresets></other>";
+  const std::string cutOff = "<Testpresets>" + Preset("a") + Preset("b"), broken = "<Testpresets></other>",
+                    two = "<Testpresets></Testpresets>\n<Testpresets>" + Preset("a") + "</Testpresets>\n";
   m_folder.Write(kFile, cutOff);
   EXPECT_EQ(Contents(), "a b");
   EXPECT_THROW(m_library.CompressPresets(), MException);
@@ -92,6 +93,12 @@ TEST_F(Library, KeepsTheBytesOfADamagedFile) {
   m_presets.AddPreset("d");
   EXPECT_EQ(ReadBytes(std::string(kFile) + ".damaged"), cutOff);
   EXPECT_EQ(ReadBytes(std::string(kFile) + ".damaged2"), broken);
+
+  m_folder.Write(kFile, two);
+  m_presets.AddPreset("e");
+  EXPECT_EQ(ReadBytes(std::string(kFile) + ".damaged3"), two);
+  m_presets.AddPreset("f");
+  EXPECT_FALSE(std::filesystem::exists(m_folder.Native() / (std::string(kFile) + ".damaged4")));
 }
 
 TEST_F(Library, StaysAsItWasWhenItCannotBeSaved) {

@@ -271,10 +271,12 @@ void MXMLItem::SaveToCompressedFile(const MString& fileName, const MString& enco
 }
 
 MXMLItem::Extent MXMLItem::LoadAsFarAsItGoes(MStream& stream) {
-  return ParseDocument(*this, stream, MMLTokenizer::kMostTokens);
+  return ParseDocument(*this, stream, MMLTokenizer::kMostTokens, true);
 }
 
-bool MXMLItem::LoadFromStream(MStream& stream) { return LoadAsFarAsItGoes(stream) != Extent::Blank; }
+bool MXMLItem::LoadFromStream(MStream& stream) {
+  return ParseDocument(*this, stream, MMLTokenizer::kMostTokens) != Extent::Blank;
+}
 
 void MXMLItem::LoadWholeFromStream(MStream& stream) { ParseWholeDocument(*this, stream, MMLTokenizer::kMostTokens); }
 

@@ -106,8 +106,9 @@ class MXMLItem {
   // cut off gives what it holds. Blank input answers false.
   bool LoadFromStream(MStream& stream);
   bool LoadFromFile(const MString& fileName);
-  // The same, for those who must know whether they have all of it. The second throws unless they do.
-  enum class Extent { Blank, CutOff, Whole };
+  // The same, for those who must know whether they have all of it: behind the first root element there may be more. The
+  // second throws when it is cut off, or blank.
+  enum class Extent { Blank, CutOff, Followed, Whole };
   Extent LoadAsFarAsItGoes(MStream& stream);
   void LoadWholeFromStream(MStream& stream);
   // Tries to inflate first. The stream must be able to seek back.

@@ -61,14 +61,15 @@ bool MXMLParser::OnText(const MString& text) {
   return false;
 }
 
-MXMLItem::Extent ParseDocument(MXMLItem& root, MStream& stream, int32_t mostTokens) {
+MXMLItem::Extent ParseDocument(MXMLItem& root, MStream& stream, int32_t mostTokens, bool looksBehind) {
   root.Clear();
   MTextReader reader(stream, "utf-8");
   MMLTokenizer tokenizer(reader, mostTokens);
   MXMLParser parser(root);
   if (!parser.Parse(tokenizer)) return MXMLItem::Extent::Blank;
   if (!parser.HasRoot()) ThrowNoElements();
-  return parser.IsRootClosed() ? MXMLItem::Extent::Whole : MXMLItem::Extent::CutOff;
+  if (!parser.IsRootClosed()) return MXMLItem::Extent::CutOff;
+  return looksBehind && tokenizer.NextNonBlank() != 0 ? MXMLItem::Extent::Followed : MXMLItem::Extent::Whole;
 }
 
 void ParseWholeDocument(MXMLItem& root, MStream& stream, int32_t mostTokens) {

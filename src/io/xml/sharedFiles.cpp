@@ -19,7 +19,8 @@ bool Read(const MString& file, MMemoryStream& bytes, MXMLItem& root) {
   AppendFileToStream(file, bytes);
   bytes.Seek(0, MStream::FromStart);
   try {
-    return root.LoadAsFarAsItGoes(bytes) != MXMLItem::Extent::CutOff;
+    const MXMLItem::Extent extent = root.LoadAsFarAsItGoes(bytes);
+    return extent == MXMLItem::Extent::Whole || extent == MXMLItem::Extent::Blank;
   } catch (const MException&) {
     return false;
   }
