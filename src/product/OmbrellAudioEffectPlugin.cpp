@@ -227,6 +227,7 @@ void OmbrellAudioEffectPlugin::StoreSettings(const MXMLExchange& exchange) {
   }
   // The analyser may be busy for long. Blocks don't wait for that.
   const MLockGuard guard(autoEqualizer.analyser.lock);
+  if (exchange.storing) autoEqualizer.analyser.settings.smoothness = parameters[Smoothness].continuous.value;
   autoEqualizer.analyser.settings.Store(subItem("Analyzer"));
   autoEqualizer.Store(subItem("AutoEqualizer"));
   exchange.ExchangeValue("BandsPanelCollapsed", isBandsPanelCollapsed);

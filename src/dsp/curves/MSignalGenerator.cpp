@@ -64,6 +64,7 @@ void MSignalGenerator::CopyFrom(const MSignalGenerator& other) {
 }
 
 bool MSignalGenerator::SaveSettings(MXMLItem* item) {
+  ApplyPendingHarmonics();
   const MXMLExchange exchange{true, item};
   settings.Store(exchange);
   presets.StoreCurrentPresetIndex(exchange);
@@ -92,7 +93,7 @@ bool MSignalGenerator::LoadPreset(MXMLItem& preset) {
 
 bool MSignalGenerator::ApplyPendingUpdate() {
   if (!m_pendingUpdate.exchange(false)) return false;
-  if (m_pendingRegenerate.exchange(false)) GenerateHarmonics();
+  ApplyPendingHarmonics();
   UpdateWaveform();
   return true;
 }

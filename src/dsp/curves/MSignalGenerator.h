@@ -66,6 +66,10 @@ class MSignalGenerator {
   }
   // Answers whether there was a request.
   bool ApplyPendingUpdate();
+  // Only the harmonics, for who reads or sets them before that.
+  void ApplyPendingHarmonics() {
+    if (m_pendingRegenerate) GenerateHarmonics();
+  }
 
   // --- Samples and harmonics
 
@@ -74,11 +78,12 @@ class MSignalGenerator {
   // Turns a cycle into harmonics, and switches to them.
   void SetHarmonicsFromWaveform(const float* cycle);
 
-  // Loads the file that GenerateHarmonics analyses. Throws when that fails, and keeps the old one.
-  void LoadSample(const MString& path);
-  // Makes the harmonics from the loaded sample, from random numbers, or from both. UpdateWaveform follows. Call it
-  // without the lock: it takes that only once it has found the sample's pitch.
+  // Makes the harmonics from the loaded sample, from random numbers, or from both. UpdateWaveform follows.
   void GenerateHarmonics();
+  // These two do so, too, after they have looked for the sample's pitch. That takes long, so call them without the
+  // lock. Loading throws when it fails, and keeps the old sample. One that isn't used leaves the harmonics as they are.
+  void LoadSample(const MString& path, bool isUsed = true);
+  void MoveInSample(double position);
   // Changes the settings of GenerateHarmonics: a little for an amount below 1, else altogether.
   void RandomizeHarmonicsSettings(double amount);
 
@@ -97,7 +102,13 @@ class MSignalGenerator {
   void Remap(Position position);
   void BuildFromHarmonics();
   void ForgetSample();
-  void AnalyseSample();
+  struct Period {
+    std::vector<float> cycle;  // empty when none was found
+    MString log;
+  };
+  static Period FindPeriod(const MSampleData& sample, double relativePosition);
+  void AnalyseSample(double position);
+  void TakePeriod(const Period& period, double position);
   void SynthesizeHarmonics(MSeededRandom& random, double share);
   void PostProcessHarmonics(MSeededRandom& random);
 

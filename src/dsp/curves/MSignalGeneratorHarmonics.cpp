@@ -45,12 +45,12 @@ int32_t FindRise(const float* samples, int32_t first, int32_t end) {
   return end;
 }
 
-struct Period {
-  std::vector<float> cycle;  // empty when none was found
-  MString log;
-};
+// From 0 to 32767.
+int32_t DrawInteger() { return static_cast<int32_t>(MRandom::Next() & 0x7fff); }
 
-Period FindPeriod(const MSampleData& sample, double relativePosition) {
+}  // namespace
+
+MSignalGenerator::Period MSignalGenerator::FindPeriod(const MSampleData& sample, double relativePosition) {
   const auto fail = [](const char* message) { return Period{{}, Translate(message)}; };
   const int32_t length = sample.length;
   if (length < kCycleLength) return fail("Sample not loaded or too short.");
@@ -85,14 +85,11 @@ Period FindPeriod(const MSampleData& sample, double relativePosition) {
   return {std::move(cycle), log};
 }
 
-// From 0 to 32767.
-int32_t DrawInteger() { return static_cast<int32_t>(MRandom::Next() & 0x7fff); }
-
-}  // namespace
-
 void MSignalGenerator::GenerateHarmonics() {
-  AnalyseSample();
   MLockGuard guard(lockRef);
+  m_pendingRegenerate = false;
+  // A preset may have moved it.
+  if (settings.harmonics.samplePosition != m_analysedPosition) AnalyseSample(settings.harmonics.samplePosition);
   if (m_hasAnalysedPeriod) SetHarmonicsFromWaveform(m_analysedPeriod.channels[0]);
   auto& levels = settings.magnitudes;
   MSeededRandom random(static_cast<uint64_t>(settings.harmonics.seed));
@@ -207,14 +204,28 @@ void MSignalGenerator::SetCustomSample(const MSampleData& sample) {
   settings.customSampleLoaded = true;
 }
 
-void MSignalGenerator::LoadSample(const MString& path) {
+void MSignalGenerator::LoadSample(const MString& path, bool isUsed) {
   auto sample = std::make_shared<MSampleData>();
   sample->LoadFromFile(path);
+  double position;
+  {
+    const MLockGuard guard(lockRef);
+    position = settings.harmonics.samplePosition;
+  }
+  const Period period = FindPeriod(*sample, position);
   std::shared_ptr<const MSampleData> old;  // freed behind the lock
   MLockGuard guard(lockRef);
   old = std::exchange(m_loadedSample, std::move(sample));
   settings.sampleFilePath = path;
-  m_analysedPosition = -1;
+  TakePeriod(period, position);
+  if (isUsed) GenerateHarmonics();
+}
+
+void MSignalGenerator::MoveInSample(double position) {
+  AnalyseSample(position);
+  MLockGuard guard(lockRef);
+  settings.harmonics.samplePosition = position;
+  GenerateHarmonics();
 }
 
 void MSignalGenerator::ForgetSample() {
@@ -263,25 +274,24 @@ void MSignalGenerator::SetHarmonicsFromWaveform(const float* cycle) {
   UpdateWaveform();
 }
 
-// The search for the period takes time and memory. So it is made once for a position, and not under the lock, for which
-// the audio thread would wait.
-void MSignalGenerator::AnalyseSample() {
+// The search for the period takes time and memory. So it is made once for a position, and where possible not under the
+// lock, for which the audio thread would wait.
+void MSignalGenerator::AnalyseSample(double position) {
   std::shared_ptr<const MSampleData> sample;
-  double position;
   {
     MLockGuard guard(lockRef);
-    position = settings.harmonics.samplePosition;
-    if (position == m_analysedPosition) return;
     sample = m_loadedSample;
   }
   const Period period = FindPeriod(*sample, position);
-
   MLockGuard guard(lockRef);
-  if (sample != m_loadedSample) return;
+  if (sample == m_loadedSample) TakePeriod(period, position);
+}
+
+void MSignalGenerator::TakePeriod(const Period& period, double position) {
   m_analysedPosition = position;
   m_analysisLog = period.log;
   m_hasAnalysedPeriod = !period.cycle.empty();
   if (!m_hasAnalysedPeriod) return;
-  m_analysedPeriod.Prepare(1, sample->sampleRate, kCycleLength, false);
+  m_analysedPeriod.Prepare(1, m_loadedSample->sampleRate, kCycleLength, false);
   std::ranges::copy(period.cycle, m_analysedPeriod.channels[0]);
 }

@@ -247,9 +247,10 @@ void MSignalGeneratorEditor::Edit(const std::function<void()>& change) {
 }
 
 void MSignalGeneratorEditor::OnRandomizeHarmonics() {
-  GetGenerator().RandomizeHarmonicsSettings(GetInputState() & MModifierCtrl ? kSlightRandomization : 1);
-  GetGenerator().GenerateHarmonics();
-  OnValueChanged();
+  Edit([this] {
+    GetGenerator().RandomizeHarmonicsSettings(GetInputState() & MModifierCtrl ? kSlightRandomization : 1);
+    GetGenerator().GenerateHarmonics();
+  });
   harmonicsGeneratorChanged.Post(&g_EventProcessor, {nullptr, this});
 }
 

@@ -46,6 +46,8 @@ class MSignalGeneratorEditor : public MControl {
 
   // Follows every change of the settings, also in the editor's windows. Hold no lock.
   void OnValueChanged();
+  // Makes one under the lock. A host that saves gets all of it, or nothing.
+  void Edit(const std::function<void()>& change);
 
   void LoadFromXML(MXMLItem& element) override;  // "type" names a built-in shape
   void Realign() override;
@@ -72,7 +74,6 @@ class MSignalGeneratorEditor : public MControl {
   void AddBars(MLayout& column, const char* barsName, float* values, const char* help,
                MEvent<MOnItemParams<int32_t>>& changed);
 
-  void Edit(const std::function<void()>& change);
   void UpdateMode(MSignalGeneratorMode mode);
   void OnRandomizeHarmonics();
   void OnEditCustomShape();

@@ -38,7 +38,7 @@ MSignalGeneratorEditorHarmonicsGenerator::MSignalGeneratorEditorHarmonicsGenerat
       m_editor(editor),
       m_generator(editor.GetGenerator()),
       m_kind(kind),
-      m_bindings(m_generator.lockRef, [this] { Regenerate(); }) {
+      m_bindings(m_generator.lockRef, [this] { m_editor.OnValueChanged(); }) {
   SetCaption(Translate("Harmonics generator"));
   SetHelpText(Translate(help::kHarmonicsGenerator));
   SaveOnlyPlacement();
@@ -58,7 +58,13 @@ void MSignalGeneratorEditorHarmonicsGenerator::AddSettings(MControl& panel, std:
         AddValueControl(panel, m_kind, Translate(setting.label), setting.name,
                         std::make_unique<MValuePercents>(Harmonics{}.*setting.field, setting.min, 1));
     control.SetHelpText(Translate(setting.help));
-    m_bindings.Bind(control, m_generator.settings.harmonics.*setting.field);
+    double& value = m_generator.settings.harmonics.*setting.field;
+    m_bindings.Bind(
+        control, [&value] { return value; },
+        [this, &value](double edited) {
+          value = edited;
+          m_generator.GenerateHarmonics();
+        });
     control.changeEvent.Connect(&m_editor.harmonicsGeneratorChanged, &MEvent<MOnNotifyParams>::Forward);
   }
 }
@@ -125,7 +131,7 @@ void MSignalGeneratorEditorHarmonicsGenerator::LoadRememberedSample() {
     const MLockGuard guard(m_generator.lockRef);
     if (m_generator.GetLoadedSample().length == 0) path = m_generator.settings.sampleFilePath;
   }
-  if (!path.IsEmpty()) ShieldEntry("MSignalGenerator::LoadSample", [&] { m_generator.LoadSample(path); });
+  if (!path.IsEmpty()) ShieldEntry("MSignalGenerator::LoadSample", [&] { m_generator.LoadSample(path, false); });
 }
 
 void MSignalGeneratorEditorHarmonicsGenerator::Actualise() {
@@ -148,25 +154,16 @@ void MSignalGeneratorEditorHarmonicsGenerator::Actualise() {
   Invalidate();
 }
 
-void MSignalGeneratorEditorHarmonicsGenerator::Regenerate() {
-  m_generator.GenerateHarmonics();
-  m_editor.OnValueChanged();
-}
-
 void MSignalGeneratorEditorHarmonicsGenerator::OnNewSeed() {
-  {
-    const MLockGuard guard(m_generator.lockRef);
+  m_editor.Edit([this] {
     m_generator.settings.harmonics.seed = static_cast<int64_t>(DrawSeed());
-  }
-  Regenerate();
+    m_generator.GenerateHarmonics();
+  });
 }
 
 void MSignalGeneratorEditorHarmonicsGenerator::OnPositionChanged() {
-  {
-    const MLockGuard guard(m_generator.lockRef);
-    m_generator.settings.harmonics.samplePosition = m_position;
-  }
-  Regenerate();
+  m_generator.MoveInSample(m_position);
+  m_editor.OnValueChanged();
 }
 
 void MSignalGeneratorEditorHarmonicsGenerator::OnAnalyseAudioFile() {
@@ -177,5 +174,5 @@ void MSignalGeneratorEditorHarmonicsGenerator::OnAnalyseAudioFile() {
   } catch (const MException& error) {
     return ShowErrorMessage(error, this);
   }
-  Regenerate();
+  m_editor.OnValueChanged();
 }

@@ -40,7 +40,6 @@ class MSignalGeneratorEditorHarmonicsGenerator : public MWindow {
   MGraphEditor& AddSampleEditor(MLayout& row, const char* editorName, const char* title, const char* help);
   void LoadRememberedSample();
 
-  void Regenerate();
   void OnNewSeed();
   void OnPositionChanged();
   void OnAnalyseAudioFile();

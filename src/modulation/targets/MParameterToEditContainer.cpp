@@ -255,7 +255,16 @@ void MParameterToEditContainer<Target>::StoreTargets(
     SyncTargets();
     MLockGuard guard(&m_lock);
     exchange.item->RemoveSubItems(kItem);
-    for (Target* target : targets) storeTarget({true, exchange.item->AddSubItem(kItem)}, *target);
+    // While it learns, a state holds what would come of ending that here.
+    bool hasOne = false;
+    for (Target* target : targets) {
+      const bool wasEnabled = target->enabled;
+      if (!m_isRecording || target->EndLearning() || (!hasOne && target == targets[targets.Count() - 1])) {
+        storeTarget({true, exchange.item->AddSubItem(kItem)}, *target);
+        hasOne = true;
+      }
+      target->enabled = wasEnabled;
+    }
     StoreIdleRanges(exchange);
     return;
   }

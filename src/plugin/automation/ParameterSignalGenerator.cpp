@@ -141,6 +141,8 @@ double ParameterSignalGenerator::GetValue(int32_t index) const {
 }
 
 void ParameterSignalGenerator::SetValue(int32_t index, double value) {
+  const bool isGenerator = m_part == Harmonics && index < kFirstHarmonic;
+  if (m_part == Harmonics && !isGenerator) m_generator.ApplyPendingHarmonics();  // or they would replace this one
   Visit(index, [&]<class Stored>(Stored& stored) {
     using T = MUnshared<Stored>;
     if constexpr (std::is_same_v<T, uint8_t>) {
@@ -149,7 +151,7 @@ void ParameterSignalGenerator::SetValue(int32_t index, double value) {
       stored = static_cast<T>(value);
     }
   });
-  m_generator.RequestUpdate(m_part == Harmonics && index < kFirstHarmonic);
+  m_generator.RequestUpdate(isGenerator);
 }
 
 bool ParameterSignalGenerator::RandomizeObject(double amount) {

@@ -3,6 +3,7 @@
 #include "modulation/TestModulation.h"
 #include "modulation/targets/MParameterToEditContainer.h"
 #include "plugin/automation/MPluginParameterAdapter.h"
+#include "presets/presetItems.h"
 #include "support/print.h"
 
 namespace {
@@ -106,8 +107,13 @@ TEST_F(Targets, AreLearnedFromWhatTheUserMoves) {
   Move(6, 0.2);
   Move(7, 0.5);  // only once: no range
   Move(6, 0.6);
+  MXMLItem state;  // as if it had ended
+  lfo.Store({true, &state}, true);
   lfo.EndLearn();
   ASSERT_EQ(Parameters(), Is({6}));
+  MXMLItem ended;
+  lfo.Store({true, &ended}, true);
+  EXPECT_TRUE(IsSameItem(state, ended));
   const MLFOParameter& target = *lfo.targets[0];
   EXPECT_TRUE(target.enabled);
   EXPECT_EQ(target.rangeMode, MRangeMode::Interval);

@@ -82,6 +82,21 @@ TEST(ParameterSignalGenerator, MakesTheHarmonicsAgainOnlyForTheirSettings) {
   EXPECT_TRUE(generator->ApplyPendingUpdate());
   EXPECT_NE(generator->settings.magnitudes[1], 0.125f);
   EXPECT_FALSE(generator->ApplyPendingUpdate());
+
+  // A host that sets all of them, and saves before the next block.
+  harmonics.SetParameter(2, 0.5, false);
+  harmonics.SetParameter(12, 0.125, false);
+  generator->settings.mode = MSignalGeneratorMode::Harmonics;
+  MXMLItem state;
+  generator->SaveSettings(&state);
+  EXPECT_TRUE(generator->ApplyPendingUpdate());
+  EXPECT_EQ(generator->settings.magnitudes[1], 0.125f);
+  harmonics.SetParameter(2, 0.9, false);
+  generator->SaveSettings(&state);
+  generator->ApplyPendingUpdate();
+  MSignalGenerator loaded;
+  loaded.LoadSettings(&state);
+  EXPECT_NEAR(loaded.settings.magnitudes[1], generator->settings.magnitudes[1], 1e-5);
 }
 
 TEST(ParameterADSR, RebuildsTheCurve) {
