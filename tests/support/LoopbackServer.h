@@ -5,6 +5,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <stdexcept>
 #include <string>
@@ -13,6 +14,9 @@
 
 class LoopbackServer {
  public:
+  // Comes in pieces, for as long as somebody listens.
+  static constexpr char kEndless[] = "endless";
+
   // Without replies it takes connections and stays silent.
   explicit LoopbackServer(std::vector<std::string> replies) : m_replies(std::move(replies)) {
     sockaddr_in address = {};
@@ -56,7 +60,11 @@ class LoopbackServer {
         if (count <= 0) break;
         request.append(block, count);
       }
-      send(connection, reply.data(), reply.size(), MSG_NOSIGNAL);
+      if (reply == kEndless) {
+        while (send(connection, "x", 1, MSG_NOSIGNAL) == 1) std::this_thread::sleep_for(std::chrono::milliseconds(50));
+      } else {
+        send(connection, reply.data(), reply.size(), MSG_NOSIGNAL);
+      }
       close(connection);
     }
   }

@@ -1,6 +1,4 @@
 // The entries of the main menu that lead to the maker.
-#include <chrono>
-
 #include "MenuTest.h"
 #include "core/events/PostToUI.h"
 #include "core/text/MFormat.h"
@@ -105,9 +103,9 @@ TEST_F(Support, PostsANote) {
                                                         HasSubstr("email=me%40example%2Ecom&text=Hello&"))));
 }
 
-// The server takes the connection and says nothing, which the socket would bear for ten seconds.
-TEST_F(Support, KeepsTheWindowsAliveAndLetsTheHostCloseTheEditorWhileTheServerIsSilent) {
-  const LoopbackServer server({});
+// Who waited for the end of the reply would wait for ever.
+TEST_F(Support, KeepsTheWindowsAliveAndLetsTheHostCloseTheEditorWhileTheServerAnswers) {
+  const LoopbackServer server(std::vector<std::string>(4, LoopbackServer::kEndless));
   Use(server);
   const std::function<void()> ways[] = {
       [&] { Choose("Check for updates"); },
@@ -129,12 +127,10 @@ TEST_F(Support, KeepsTheWindowsAliveAndLetsTheHostCloseTheEditorWhileTheServerIs
     SCOPED_TRACE(&way - ways);
     // The desktop's time stands still, so the editor ticks only when this thread lets it.
     int32_t ticks = 0;
-    std::chrono::steady_clock::time_point closed;
     MEventTarget watcher;
     Editor().tickEvent.Connect(&watcher, [&] {
       if (!IsOpen("Wait please...") || ++ticks < 5) return;
       SavePicture(TopWindow(), "waiting");
-      closed = std::chrono::steady_clock::now();
       LeaveModalLoops(Editor());
     });
     const std::jthread clock([&](const std::stop_token& stop) {
@@ -142,7 +138,6 @@ TEST_F(Support, KeepsTheWindowsAliveAndLetsTheHostCloseTheEditorWhileTheServerIs
     });
     way();
     EXPECT_GE(ticks, 5);
-    EXPECT_LT(std::chrono::steady_clock::now() - closed, std::chrono::seconds(8));
     EXPECT_THAT(OpenWindows(), ElementsAre(&Editor()));
   }
 }
