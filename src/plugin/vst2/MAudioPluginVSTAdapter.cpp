@@ -31,8 +31,6 @@ class MAudioPluginVSTAdapter::Host final : public MHostLink {
   void TellOfWaitingEdits() {
     while (const std::optional<Edit> edit = TakeEdit()) Call(edit->opcode, edit->index);
   }
-  // On a mono track: the second input is there, and silent. Hosts that don't know the question say that all are in use.
-  bool HasMonoInput() { return Call(vst2::HostIsPinUnused, 1) && !Call(vst2::HostIsPinUnused, 0); }
   void ReportLatency(int32_t) override { Call(vst2::HostIoChanged); }
   void ChangeEditorSize(MEditorSize size) override {
     SetRectangle(size);
@@ -371,7 +369,6 @@ void MAudioPluginVSTAdapter::PerformProcessing(float** inputs, float** outputs, 
     float* groupedInputs[MAudioPlugin::kChannelPointers] = {};
     float* groupedOutputs[MAudioPlugin::kChannelPointers] = {};
     if (inputs) GroupChannels(inputs, m_plugin->GetInputGroupCount(), groupedInputs);
-    if (m_host.HasMonoInput()) groupedInputs[1] = nullptr;  // the plug-in repeats the first
     GroupChannels(outputs, m_plugin->GetOutputGroupCount(), groupedOutputs);
     m_plugin->ProcessBlock(groupedInputs, groupedOutputs, count, replacing);
     SendMIDI();

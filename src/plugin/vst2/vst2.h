@@ -114,7 +114,6 @@ enum HostOpcode : int32_t {
   HostVersion = 1,
   HostCurrentId = 2,
   HostIdle = 3,
-  HostIsPinUnused = 4,  // index; for outputs, value is 1
   HostWantMidi = 6,
   HostGetTime = 7,
   HostProcessEvents = 8,

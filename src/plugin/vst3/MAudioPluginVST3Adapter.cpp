@@ -129,7 +129,6 @@ int32_t MAudioPluginVST3Adapter::initialize(vst3::FUnknown*) {
   if (std::exchange(m_isInitialized, true)) return vst3::Ok;
   ShieldEntry("MAudioPluginVST3Adapter::initialize", [&] {
     std::ranges::fill(m_arrangements, vst3::kStereo);
-    m_isMono = false;
     m_plugin->SetChannelConfiguration(2, 2);
     SetSampleRate(44100);
   });
@@ -287,7 +286,6 @@ int32_t MAudioPluginVST3Adapter::setBusArrangements(vst3::SpeakerArrangement* in
   return ShieldEntry("MAudioPluginVSTAdapter::setBusArrangements", int32_t{vst3::False}, [&]() -> int32_t {
     const std::span<const vst3::SpeakerArrangement> given[2] = {{inputs, inputs + inputCount},
                                                                 {outputs, outputs + outputCount}};
-    if (inputCount > 0) m_isMono = std::popcount(inputs[0]) == 1;
     const int32_t groupChannels = m_plugin->channelsPerGroup;
     int32_t channels[2] = {};
     vst3::SpeakerArrangement proposed[2];
@@ -549,7 +547,6 @@ void MAudioPluginVST3Adapter::ProcessAudio(vst3::ProcessData& data) {
   float* inputs[MAudioPlugin::kChannelPointers] = {};
   float* outputs[MAudioPlugin::kChannelPointers] = {};
   group(data.inputs, data.inputBuses, m_plugin->GetInputGroupCount(), inputs);
-  if (m_isMono) std::fill_n(inputs + 1, kStride - 1, nullptr);  // the plug-in repeats the first channel
   group(data.outputs, data.outputBuses, m_plugin->GetOutputGroupCount(), outputs);
   m_plugin->ProcessBlock(inputs, outputs, data.samples, true);
   for (int32_t bus = 0; data.outputs && bus < data.outputBuses; ++bus) {

@@ -131,8 +131,6 @@ class MAudioPluginVST3Adapter final : public vst3::IComponent,
   vst3::IParameterChanges* m_outputChanges = nullptr;                           // of the block that is being processed
   MEditor* m_view = nullptr;                                                    // the one that is attached
   vst3::SpeakerArrangement m_arrangements[2] = {vst3::kStereo, vst3::kStereo};  // of all buses, by direction
-  // The host has sound for one channel of the main input. On a mono track, some give a silent second one.
-  std::atomic<bool> m_isMono = false;
   // Never called, so no reference is held.
   vst3::IConnectionPoint* m_connected = nullptr;
 };

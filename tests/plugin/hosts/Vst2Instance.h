@@ -87,7 +87,6 @@ class Vst2Instance : public Instance {
   vst2::Effect* effect = nullptr;
   intptr_t version;
   std::vector<int> calls;  // the operations that the effect asked for
-  int connectedInputs = 4;
 
  private:
   static intptr_t Callback(vst2::Effect* effect, int32_t opcode, int32_t index, intptr_t value, void* data,
@@ -103,7 +102,6 @@ class Vst2Instance : public Instance {
     }
     switch (opcode) {
       case vst2::HostVersion: return version;
-      case vst2::HostIsPinUnused: return index >= connectedInputs;
       case vst2::HostBeginEdit: return Hear(Heard::EditBegins, index), 1;
       case vst2::HostAutomate: return Hear(Heard::Value, index, option), 0;
       case vst2::HostEndEdit: return Hear(Heard::EditEnds, index), 1;

@@ -80,14 +80,6 @@ TEST_F(Vst2Test, SpreadsMonoAndKeepsTheSideChainApart) {
   EXPECT_EQ(outputs[1][0], 0.5f);
 }
 
-TEST_F(Vst2Test, IsHeardOnBothSidesOfAMonoTrack) {
-  const Instance::Block sound = {{0.5f}, {0}, {0}, {0}};
-  for (const auto& [connected, right] : {std::pair(1, 0.5f), {2, 0.0f}, {0, 0.0f}, {4, 0.0f}}) {
-    m_host.connectedInputs = connected;
-    EXPECT_NEAR(m_host.Process(sound)[1][0], right, 1e-9) << connected;
-  }
-}
-
 TEST_F(Vst2Test, AddsToTheOutputsWhenAsked) {
   float input[] = {0.25f, 0.5f}, left[] = {1, 1}, right[] = {2, 2};
   float* inputs[] = {input, input, input, input};

@@ -206,13 +206,6 @@ TEST_F(Vst3Test, ArrangesItsBuses) {
     EXPECT_EQ(input, c.inputAfter);
     EXPECT_EQ(output, c.outputAfter);
   }
-  // What comes from a mono track is heard on both sides, whichever buses the host sees.
-  vst3::SpeakerArrangement inputs[] = {kMono, 0}, stereo = vst3::kStereo;
-  EXPECT_EQ(m_host.processor->setBusArrangements(inputs, 2, &stereo, 1), vst3::Ok);
-  EXPECT_EQ(m_host.Process({{0.5f}, {0}, {0}, {0}}), Instance::Block(2, {0.5f}));
-  EXPECT_EQ(m_host.processor->setBusArrangements(&stereo, 1, &stereo, 1), vst3::Ok);
-  EXPECT_LT(m_host.Process({{0.5f}, {0}, {0}, {0}})[1][0], 0.1f);
-
   // Both channels are processed again.
   m_host.Set(0, 0);
   EXPECT_LT(m_host.Process(Instance::Block(4, {1.0f}))[1][0], 0.1f);
