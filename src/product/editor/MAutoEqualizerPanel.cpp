@@ -207,12 +207,15 @@ void MAutoEqualizerPanel::AnalyseFile(const MString& path, bool isSource) {
 
 std::optional<MString> MAutoEqualizerPanel::AskForAnalysisFile(bool isSaving) {
   constexpr char kName[] = "SourceAnalysis";
-  if (!WaitForDialogFolders(*this, kName)) return {};
+  const MString folder = PirrovantCore::GetFolder();
+  const auto folders = VisitDialogFolders(*this, kName, {}, folder);
+  if (!folders) return {};
   const MLifeGuard alive(*this);
   MFileDialog dialog(kName, isSaving ? MFileDialog::SaveFile : MFileDialog::OpenFile,
                      Translate(isSaving ? "Save source analysis" : "Load source analysis"),
-                     {MakeFileFilter(Translate(PirrovantCore::kFileType), {PirrovantCore::kFileExtension})});
-  dialog.SetPath(PirrovantCore::GetFolder(), MFileDialog::UnlessRemembered);
+                     {MakeFileFilter(Translate(PirrovantCore::kFileType), {PirrovantCore::kFileExtension})},
+                     {.selector = {.folders = folders}});
+  dialog.SetPath(folder, MFileDialog::UnlessRemembered);
   if (dialog.ShowModal(this) != MModalValue::Ok || !alive) return {};
   return dialog.GetSelectedPath();
 }

@@ -65,7 +65,7 @@ void MDirectoryTreeControl::OnCreateDirectory() {
     MFile::CreatePath(path);
   };
   if (RunFileOperation(*this, create) == MFileOutcome::GivenUp || !alive) return;
-  if (!WaitForFolders(*this, m_rootPath, [place = GetRelativePath(path, m_rootPath)] { return place; })) return;
+  if (!WaitForFolders(*this, m_options.folders, m_rootPath, GetRelativePath(path, m_rootPath))) return;
 
   // Also after a failure: a part of the path may be there now.
   if (MDirectoryTreeDynamic* item = GetSelectedItem()) item->ReleaseChildren();
@@ -98,15 +98,12 @@ void MDirectoryTreeControl::OnDeleteDirectory() {
 }
 
 void MDirectoryTreeControl::OnDrivesButton() {
+  if (!WaitForFolders(*this, m_options.folders, {})) return;
   m_driveMenu = std::make_unique<MMenu>(this);
   m_driveMenu->minVisibleRows = 1;
-  m_driveIcons.Clear();
-  m_driveRoots.Clear();
-  MFile::GetDriveRoots(m_driveRoots);
-  for (int32_t i = 0; i < m_driveRoots.Count(); ++i) {
-    m_driveIcons.Append(std::make_unique<MBitmap>());
-    LoadPathIcon(m_driveRoots[i], *m_driveIcons[i]);
-    m_driveMenu->EmplaceItem(Translate(kFileSystem), m_driveIcons[i], i);
+  m_drives = m_options.folders->Find({});
+  for (const MVisitedFolders::Entry& drive : *m_drives) {
+    m_driveMenu->EmplaceItem(Translate(kFileSystem), &drive.icon, m_driveMenu->GetCount());
   }
   m_driveMenu->closeEvent.Connect(this, [this] { OnDriveChosen(); });
   m_driveMenu->Show(this);
@@ -114,5 +111,5 @@ void MDirectoryTreeControl::OnDrivesButton() {
 
 void MDirectoryTreeControl::OnDriveChosen() {
   const int32_t index = m_driveMenu->GetResultValue();
-  if (index >= 0) GoToRoot(m_driveRoots[index]);
+  if (index >= 0) GoToRoot((*m_drives)[static_cast<size_t>(index)].name);
 }

@@ -1,21 +1,33 @@
 #include "widgets/files/MDirectoryTreeControl.h"
 
-#include "core/ShieldEntry.h"
+#include <algorithm>
+
 #include "core/text/Translate.h"
 #include "core/text/paths.h"
-#include "io/files/MDirectoryEnumerator.h"
-#include "io/files/MFile.h"
-#include "io/xml/MXMLItem.h"
 #include "widgets/files/fileCommands.h"
 #include "widgets/menus/MMenu.h"
 
 // --- MDirectoryTreeDynamic
 
-MDirectoryTreeDynamic::MDirectoryTreeDynamic(MString nodeName, MDirectoryTreeOptions options, bool isFile)
-    : MTreeItemT({.computedChildren = true, .caseSensitive = true}),
-      name(std::move(nodeName)),
+namespace {
+
+constexpr MTreeItem::Options kNodes = {.computedChildren = true, .caseSensitive = true};
+
+}  // namespace
+
+MDirectoryTreeDynamic::MDirectoryTreeDynamic(MString path, MDirectoryTreeOptions options)
+    : MTreeItemT(kNodes), name(std::move(path)), m_listing(std::move(options)) {}
+
+MDirectoryTreeDynamic::MDirectoryTreeDynamic(const MVisitedFolders::Entry& entry, const MDirectoryTreeOptions& options)
+    : MTreeItemT(kNodes),
+      name(entry.name),
       m_listing(options),
-      m_isFile(isFile) {}
+      m_isFile(!entry.isDirectory),
+      m_wasEmpty(options.files ? entry.isEmpty : !entry.hasDirectories) {
+  if (!options.icons) return;
+  m_icon = entry.icon;
+  m_font = entry.font;
+}
 
 MString MDirectoryTreeDynamic::GetPath() const {
   return GetParent() ? CombinePath(GetParent()->GetPath(), name) : name;
@@ -32,76 +44,51 @@ MContentDataRef MDirectoryTreeDynamic::GetContent() const {
 
 void MDirectoryTreeDynamic::LoadChildren() {
   if (m_isFile) return;
-  AddEntries(false);
-  if (m_listing.files) AddEntries(true);
-}
-
-void MDirectoryTreeDynamic::AddEntries(bool files) {
-  const MString path = GetPath();
-  MStringList names;
-  MFile::ListDirectory(!files, files, path, {}, false, names);
-  names.Sort();
-  for (const MString& entry : names) {
-    MDirectoryTreeDynamic& child = EmplaceChild(entry, m_listing, files);
-    if (m_listing.icons && !files) child.LoadLook(CombinePath(path, entry));
+  const auto entries = m_listing.folders->Find(GetPath());
+  if (!entries) throw MException("", Translate("Sorry, this directory is not accessible."), MExceptionGeneral);
+  for (const MVisitedFolders::Entry& entry : *entries) {
+    if (IsShown(entry)) EmplaceChild(entry, m_listing);
   }
 }
 
 bool MDirectoryTreeDynamic::ProbeIsEmpty() {
-  MDirectoryEnumerator::Entry first;
-  return m_isFile || !MDirectoryEnumerator(GetPath(), true, m_listing.files).Next(first);
-}
-
-void MDirectoryTreeDynamic::LoadLook(const MString& path) {
-  LoadPathIcon(path, m_icon);
-  ShieldEntry("Load directory settings", [&] {
-    const MString file = CombinePath(path, ".dirsettings");
-    MXMLItem settings;
-    if (!PathExists(file) || !settings.LoadFromFile(file)) return;
-    if (const MString* fontName = settings.FindAttribute("font")) m_font = FindIdentifier<MStdFont>(*fontName);
-  });
+  if (m_isFile) return true;
+  const auto entries = m_listing.folders->Find(GetPath());
+  // Whoever has listed the parent has had a look.
+  if (!entries) return m_wasEmpty;
+  return std::ranges::none_of(*entries, [this](const auto& entry) { return IsShown(entry); });
 }
 
 // --- MDirectoryTreeControl
 
 MDirectoryTreeControl::MDirectoryTreeControl(MControl* parentControl, const MString& treeName, const MString& rootPath,
                                              MDirectoryTreeOptions options)
-    : MTreeControlT(parentControl, treeName), m_options(options) {
-  if (options.icons) SetItemHeight(std::max(GetUnscaledItemHeight(), kRowHeightWithIcons));
+    : MTreeControlT(parentControl, treeName), m_options(std::move(options)) {
+  if (m_options.icons) SetItemHeight(std::max(GetUnscaledItemHeight(), kRowHeightWithIcons));
   SetRootPath(rootPath, false);
 }
 
 MDirectoryTreeControl::~MDirectoryTreeControl() = default;
 
 void MDirectoryTreeControl::SetRootPath(const MString& path, bool notify) {
-  ShowFrom(std::make_unique<MDirectoryTreeDynamic>(path, m_options), notify);
-}
-
-void MDirectoryTreeControl::GoToRoot(const MString& path) {
-  const auto visited = std::make_shared<MDirectoryTreeDynamic>(path, m_options);
-  if (!WaitForFolders(*this, visited)) return;
-  auto newRoot = std::make_unique<MDirectoryTreeDynamic>(path, m_options);
-  newRoot->TakeChildren(*visited);
-  ShowFrom(std::move(newRoot), true);
-}
-
-void MDirectoryTreeControl::ShowFrom(std::unique_ptr<MDirectoryTreeDynamic> newRoot, bool notify) {
-  m_rootPath = newRoot->name;
-  SetRoot(std::move(newRoot)).SetOpen(true);
+  m_rootPath = path;
+  SetRoot(std::make_unique<MDirectoryTreeDynamic>(path, m_options)).SetOpen(true);
   Actualise();
   if (!notify) return;
   PostChangeEvent();
   PostSelectEvent();
 }
 
+void MDirectoryTreeControl::GoToRoot(const MString& path) {
+  if (WaitForFolders(*this, m_options.folders, path)) SetRootPath(path, true);
+}
+
 bool MDirectoryTreeControl::MayOpen(MTreeItem& item) {
-  const MString path = static_cast<MDirectoryTreeDynamic&>(item).GetPath();
-  const auto visited = std::make_shared<MDirectoryTreeDynamic>(path, m_options);
-  if (!WaitForFolders(*this, visited)) return false;
+  if (!WaitForFolders(*this, m_options.folders, static_cast<MDirectoryTreeDynamic&>(item).GetPath())) return false;
   // The tree may have been read anew meanwhile.
   MTreeItem* row = GetFirstItem();
   while (row && row != &item) row = GetNextVisibleItem(row);
-  if (row) row->TakeChildren(*visited);
+  if (row) row->ReleaseChildren();
   return row;
 }
 

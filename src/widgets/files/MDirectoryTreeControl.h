@@ -1,12 +1,11 @@
 // A part of the file system as a tree. The row "Root" stands for the root path, or for all drives when that is empty.
-// A directory is read when it is opened and forgotten when it is closed; nothing watches it meanwhile.
+// Another thread reads a directory when it is opened; nothing watches it meanwhile.
 //
 // A directory may have a look of its own: the picture ".directoryicon" is its icon and that of all below it, and the
 // attribute "font" in the XML file ".dirsettings" names its font. Window thread only.
 #pragma once
 
-#include "core/containers/MStringList.h"
-#include "graphics/MBitmap.h"
+#include "widgets/files/MVisitedFolders.h"
 #include "widgets/trees/MTreeControlT.h"
 
 class MMenu;
@@ -14,12 +13,15 @@ class MMenu;
 struct MDirectoryTreeOptions {
   bool files = false;  // are listed behind the directories
   bool icons = true;   // and fonts
+  // What is known of folders. The tree shows nothing else.
+  std::shared_ptr<MVisitedFolders> folders = std::make_shared<MVisitedFolders>();
 };
 
 class MDirectoryTreeDynamic : public MTreeItemT<MDirectoryTreeDynamic> {
  public:
-  // The name of a root is its whole path.
-  MDirectoryTreeDynamic(MString nodeName, MDirectoryTreeOptions options, bool isFile = false);
+  // The root of a tree. Its name is its whole path.
+  MDirectoryTreeDynamic(MString path, MDirectoryTreeOptions options);
+  MDirectoryTreeDynamic(const MVisitedFolders::Entry& entry, const MDirectoryTreeOptions& options);
 
   MString name;
 
@@ -30,11 +32,11 @@ class MDirectoryTreeDynamic : public MTreeItemT<MDirectoryTreeDynamic> {
  private:
   void LoadChildren() override;
   bool ProbeIsEmpty() override;
-  void AddEntries(bool files);
-  void LoadLook(const MString& path);
+  bool IsShown(const MVisitedFolders::Entry& entry) const { return entry.isDirectory || m_listing.files; }
 
   const MDirectoryTreeOptions m_listing;
-  const bool m_isFile;
+  const bool m_isFile = false;
+  const bool m_wasEmpty = false;
   MBitmap m_icon;
   std::optional<MStdFont> m_font;
 };
@@ -60,9 +62,7 @@ class MDirectoryTreeControl : public MTreeControlT<MDirectoryTreeDynamic> {
 
  private:
   bool MayOpen(MTreeItem& item) override;
-  void ShowFrom(std::unique_ptr<MDirectoryTreeDynamic> newRoot, bool notify);
-  // As the user wants it: another thread reads the folder.
-  void GoToRoot(const MString& path);
+  void GoToRoot(const MString& path);  // once another thread has been there
   void PostSelectEvent();
 
   // The commands: MDirectoryTreeControl-commands.cpp
@@ -77,7 +77,6 @@ class MDirectoryTreeControl : public MTreeControlT<MDirectoryTreeDynamic> {
   const MDirectoryTreeOptions m_options;
   MString m_rootPath;
 
-  MStringList m_driveRoots;
-  MOwnedList<MBitmap> m_driveIcons;
-  std::unique_ptr<MMenu> m_driveMenu;  // shows the icons
+  std::shared_ptr<const MVisitedFolders::Entries> m_drives;
+  std::unique_ptr<MMenu> m_driveMenu;  // shows their icons
 };

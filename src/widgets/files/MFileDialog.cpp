@@ -40,11 +40,21 @@ constexpr char kFilterHelp[] =
 
 std::optional<MString> Ask(MControl& owner, const MString& windowName, MFileDialog::Mode mode, const MString& title,
                            std::vector<MFileFilter> filters, const MFileDialogOptions& options) {
-  if (!WaitForDialogFolders(owner, windowName, options.rootPath)) return std::nullopt;
+  MFileDialogOptions visited = options;
+  visited.selector.folders = VisitDialogFolders(owner, windowName, options.rootPath);
+  if (!visited.selector.folders) return std::nullopt;
   const MLifeGuard alive(owner);
-  MFileDialog dialog(windowName, mode, title, std::move(filters), options);
+  MFileDialog dialog(windowName, mode, title, std::move(filters), visited);
   if (dialog.ShowModal(&owner) != MModalValue::Ok || !alive) return std::nullopt;
   return dialog.GetSelectedPath();
+}
+
+MXMLItem* FindBelow(const MXMLItem& state, const char* controlName) {
+  if (MXMLItem* found = state.FindSubItem(controlName)) return found;
+  for (const MXMLItem* part : state.GetSubItems()) {
+    if (MXMLItem* found = FindBelow(*part, controlName)) return found;
+  }
+  return nullptr;
 }
 
 }  // namespace
@@ -132,7 +142,7 @@ void MFileDialog::SetPath(const MString& directory, Preset preset) {
 
 bool MFileDialog::TrySetPath(const MString& directory) {
   const bool leavesRoot = directory == ".." || directory.Mid(0, 3) == "../";
-  if (leavesRoot || !DirectoryExistsOnReadyVolume(CombinePath(GetRootPath(), directory))) return false;
+  if (leavesRoot || !m_selector->GetFolders()->Find(CombinePath(GetRootPath(), directory))) return false;
   m_selector->SetPath(directory);
   OnDirectoryChanged();
   return true;
@@ -175,8 +185,9 @@ void MFileDialog::OnPathEntered() {
   // A whole path leads also out of the folder that a button has made the root.
   const bool isWhole = m_firstRootPath.IsEmpty() && IsAbsolutePath(directory);
   const MString root = isWhole ? MString() : GetRootPath();
-  if (!WaitForFolders(*this, root, [=] { return directory; })) return;
-  if (root != GetRootPath() && DirectoryExists(directory)) m_selector->GetTree().SetRootPath(root, false);
+  const auto folders = m_selector->GetFolders();
+  if (!WaitForFolders(*this, folders, root, directory)) return;
+  if (root != GetRootPath() && folders->Find(directory)) m_selector->GetTree().SetRootPath(root, false);
   SetPath(directory, UnlessRemembered);
 }
 
@@ -241,7 +252,7 @@ void MFileDialog::OnFilterButton() {
 
 void MFileDialog::OnFilterChosen() {
   const int32_t chosen = m_filterMenu->GetResultValue();
-  if (chosen < 0 || !WaitForFolders(*this, m_selector->GetSelectedPath())) return;
+  if (chosen < 0 || !WaitForFolders(*this, m_selector->GetFolders(), m_selector->GetSelectedPath())) return;
   m_currentFilter = chosen;
   ApplyFilter();
 }
@@ -291,13 +302,19 @@ MFileFilter MakeFileFilter(const MString& name, std::initializer_list<MString> e
   return filter;
 }
 
-bool WaitForDialogFolders(MControl& owner, const MString& windowName, const MString& rootPath) {
+std::shared_ptr<MVisitedFolders> VisitDialogFolders(MControl& owner, const MString& windowName, const MString& rootPath,
+                                                    const MString& presetDirectory) {
+  const auto folders = std::make_shared<MVisitedFolders>();
   const MString stateFile = MControl(nullptr, windowName).GetStateFileName();
-  return WaitForFolders(owner, rootPath, [=] {
+  const auto findPlaces = [=](MStringList& places) {
+    if (!rootPath.IsEmpty()) MFile::CreatePath(rootPath);
+    places.Append(presetDirectory);
     MXMLItem state;
-    if (!stateFile.IsEmpty() && PathExists(stateFile)) state.LoadFromFile(stateFile);
-    return state.GetAttributeDefault("Path", {});
-  });
+    if (stateFile.IsEmpty() || !PathExists(stateFile) || !state.LoadFromFile(stateFile)) return;
+    places.Append(state.GetAttributeDefault("Path", {}));
+    if (MXMLItem* tree = FindBelow(state, "DirectoryTree")) MTreeControlBase::ListOpenItems(*tree, {}, places);
+  };
+  return WaitForFolders(owner, folders, rootPath, findPlaces) ? folders : nullptr;
 }
 
 std::optional<MString> AskForFileToOpen(MControl& owner, const MString& windowName, const MString& title,

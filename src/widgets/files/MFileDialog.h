@@ -5,8 +5,8 @@
 //       AskForFileToSave(*this, "ExportPresets", Translate("Export"), {MakeFileFilter(Translate("Presets"), {"xml"})});
 //   if (path) Export(*path);
 //
-// Whoever presets a path makes the MFileDialog himself, behind WaitForDialogFolders, and reads GetSelectedPath after
-// ShowModal. Window thread only.
+// Whoever presets a path makes the MFileDialog himself, with what VisitDialogFolders has found, and reads
+// GetSelectedPath after ShowModal. Window thread only.
 #pragma once
 
 #include <optional>
@@ -89,8 +89,10 @@ class MFileDialog : public MControl {
 // The extensions come without their dots.
 MFileFilter MakeFileFilter(const MString& name, std::initializer_list<MString> extensions);
 
-// Goes wherever the dialog will look when it opens; answers as WaitForFolders does.
-[[nodiscard]] bool WaitForDialogFolders(MControl& owner, const MString& windowName, const MString& rootPath = {});
+// For the dialog's selector: another thread goes wherever the dialog will look when it opens, and creates the root path
+// when that is missing. Null when the owner has gone meanwhile, or the user has had enough.
+std::shared_ptr<MVisitedFolders> VisitDialogFolders(MControl& owner, const MString& windowName,
+                                                    const MString& rootPath = {}, const MString& presetDirectory = {});
 
 // Both answer nothing when the user cancels, and when the owner was deleted meanwhile.
 std::optional<MString> AskForFileToOpen(MControl& owner, const MString& windowName, const MString& title,

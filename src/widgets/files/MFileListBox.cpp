@@ -1,8 +1,8 @@
 #include "widgets/files/MFileListBox.h"
 
+#include "core/text/Translate.h"
 #include "core/text/paths.h"
 #include "gui/layouts/MLayoutSide.h"
-#include "io/files/MDirectoryEnumerator.h"
 #include "io/files/MFile.h"
 #include "widgets/files/fileCommands.h"
 
@@ -13,33 +13,34 @@ MContentDataRef MFileListBoxItem::GetContent() const {
 }
 
 MFileListBox::MFileListBox(MControl* parentControl, const MString& listName, MFileListOptions options)
-    : MListBoxT(parentControl, listName), m_options(options) {
-  if (options.icons) SetItemHeight(std::max(GetUnscaledItemHeight(), kRowHeightWithIcons));
+    : MListBoxT(parentControl, listName), m_options(std::move(options)) {
+  if (m_options.icons) SetItemHeight(std::max(GetUnscaledItemHeight(), kRowHeightWithIcons));
 }
 
 void MFileListBox::SetDirectory(const MString& path, const MFileFilterList* filters) {
   m_directory = path;
   m_filters = filters;
-  try {
-    MDirectoryEnumerator entries(path, m_options.directories, true, filters);
-    // Not Clear, which would send the current row and the view back to the top.
-    CheckEvent.CancelQueued();
-    GetItems().Clear();
-    for (MDirectoryEnumerator::Entry entry; entries.Next(entry);) AddEntry(entry.name, entry.isDirectory);
-  } catch (const MException&) {
+  const auto entries = m_options.folders->Find(path);
+  if (!entries) {
     Clear();
-    throw;
+    throw MException("", Translate("Sorry, this directory is not accessible."), MExceptionGeneral);
+  }
+  // Not Clear, which would send the current row and the view back to the top.
+  CheckEvent.CancelQueued();
+  GetItems().Clear();
+  for (const MVisitedFolders::Entry& entry : *entries) {
+    if (entry.isDirectory ? m_options.directories : AcceptsFile(filters, entry.name)) AddEntry(entry);
   }
   SortItems();
   Actualise();
 }
 
-void MFileListBox::AddEntry(const MString& entryName, bool isDirectory) {
+void MFileListBox::AddEntry(const MVisitedFolders::Entry& entry) {
   auto item = std::make_unique<MFileListBoxItem>();
-  item->name = entryName;
-  item->isDirectory = isDirectory;
+  item->name = entry.name;
+  item->isDirectory = entry.isDirectory;
   item->displayName = GetDisplayName(*item);
-  if (isDirectory && m_options.icons) LoadPathIcon(CombinePath(m_directory, entryName), item->icon);
+  if (m_options.icons) item->icon = entry.icon;
   GetItems().Append(std::move(item));
 }
 

@@ -2,8 +2,8 @@
 // When the filters leave only one extension, the rows don't show it. Window thread only.
 #pragma once
 
-#include "graphics/MBitmap.h"
 #include "io/files/MFileFilter.h"
+#include "widgets/files/MVisitedFolders.h"
 #include "widgets/lists/MListBoxT.h"
 
 struct MFileListBoxItem : MListBoxItemBaseWithFeatures {
@@ -20,6 +20,8 @@ struct MFileListBoxItem : MListBoxItemBaseWithFeatures {
 struct MFileListOptions {
   bool directories = false;
   bool icons = true;
+  // What is known of folders. The list shows nothing else.
+  std::shared_ptr<MVisitedFolders> folders = std::make_shared<MVisitedFolders>();
 };
 
 class MFileListBox : public MListBoxT<MFileListBoxItem> {
@@ -39,7 +41,7 @@ class MFileListBox : public MListBoxT<MFileListBoxItem> {
   void AddCommandButtons(MLayout* layout = nullptr, bool noBackground = false);
 
  private:
-  void AddEntry(const MString& entryName, bool isDirectory);
+  void AddEntry(const MVisitedFolders::Entry& entry);
   MString GetDisplayName(const MFileListBoxItem& item) const;
   void SortItems();
   void OnRename();

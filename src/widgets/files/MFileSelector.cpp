@@ -23,9 +23,13 @@ using NotifyEvent = MEvent<MOnNotifyParams>;
 
 MFileSelector::MFileSelector(MControl* parentControl, const MString& selectorName, const MString& rootPath,
                              const MFileFilterList* filters, MFileSelectorOptions options)
-    : MPanel(parentControl, selectorName), m_filters(filters) {
+    : MPanel(parentControl, selectorName),
+      m_folders(options.folders ? options.folders : std::make_shared<MVisitedFolders>()),
+      m_filters(filters) {
   SetHelpText(Translate(kHelp));
-  ShieldEntry("MFileSelector::MFileSelector create root path", [&] { MFile::CreatePath(rootPath); });
+  if (!options.folders) {
+    ShieldEntry("MFileSelector::MFileSelector create root path", [&] { MFile::CreatePath(rootPath); });
+  }
 
   MSplitter* splitter = options.tree ? &AddClient<MSplitter>("splitter") : nullptr;
   MControl& holder = splitter ? *splitter : static_cast<MControl&>(*this);
@@ -43,8 +47,8 @@ MFileSelector::MFileSelector(MControl* parentControl, const MString& selectorNam
 }
 
 void MFileSelector::CreateTree(MControl& holder, const MString& rootPath, const MFileSelectorOptions& options) {
-  m_tree =
-      &holder.Add<MDirectoryTreeControl>("DirectoryTree", rootPath, MDirectoryTreeOptions{.icons = options.treeIcons});
+  m_tree = &holder.Add<MDirectoryTreeControl>("DirectoryTree", rootPath,
+                                              MDirectoryTreeOptions{.icons = options.treeIcons, .folders = m_folders});
   m_tree->flags.useParentHelp = true;
   m_tree->minVisibleRows = kMinVisibleRows;
   if (options.captions) m_tree->SetCaption(Translate("Directory tree"));
@@ -53,7 +57,7 @@ void MFileSelector::CreateTree(MControl& holder, const MString& rootPath, const 
   m_tree->SelectEvent.Connect(this, [this] {
     // Restoring the state has listed it already.
     if (m_list->IsEnabled() && m_list->GetDirectory() == GetSelectedPath()) return;
-    if (WaitForFolders(*this, GetSelectedPath())) Refresh();
+    if (WaitForFolders(*this, m_folders, GetSelectedPath())) Refresh();
   });
   m_tree->SelectEvent.Connect(&DirectoryChangeEvent, &NotifyEvent::Forward);
   m_tree->SelectEvent.Connect(&changeEvent, &NotifyEvent::Forward);
@@ -61,7 +65,7 @@ void MFileSelector::CreateTree(MControl& holder, const MString& rootPath, const 
 
 void MFileSelector::CreateList(MControl& holder, const MFileSelectorOptions& options) {
   const bool icons = options.listIcons && (options.listIconsForOneExtension || !HasOneExtension(m_filters));
-  m_list = &holder.Add<MFileListBox>("FileList", MFileListOptions{.icons = icons});
+  m_list = &holder.Add<MFileListBox>("FileList", MFileListOptions{.icons = icons, .folders = m_folders});
   m_list->flags.useParentHelp = true;
   m_list->minVisibleRows = kMinVisibleRows;
   if (options.captions) m_list->SetCaption(Translate("Available files"));

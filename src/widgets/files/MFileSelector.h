@@ -5,6 +5,7 @@
 
 #include "gui/controls/MPanel.h"
 #include "io/files/MFileFilter.h"
+#include "widgets/files/MVisitedFolders.h"
 
 class MDirectoryTreeControl;
 class MFileListBox;
@@ -17,11 +18,13 @@ struct MFileSelectorOptions {
   bool listIcons = true;
   bool listIconsForOneExtension = false;  // where they would all be the same
   bool tree = true;                       // a hidden one still decides which directory is listed
+  // What another thread has found at the root and below. Without it the selector looks itself, and creates the root.
+  std::shared_ptr<MVisitedFolders> folders = nullptr;
 };
 
 class MFileSelector : public MPanel {
  public:
-  // The root path is created when it is missing; an empty one is the whole file system. The filters are borrowed.
+  // An empty root path is the whole file system. The filters are borrowed.
   MFileSelector(MControl* parentControl, const MString& selectorName, const MString& rootPath = {},
                 const MFileFilterList* filters = nullptr, MFileSelectorOptions options = {});
 
@@ -29,7 +32,7 @@ class MFileSelector : public MPanel {
   MEvent<MOnNotifyParams> FileClickEvent;
   MEvent<MOnNotifyParams> FileChooseEvent;  // by a double click
 
-  // Lists the selected directory again, and selects the file if one is named.
+  // Lists what is known of the selected directory, and selects the file if one is named.
   void Refresh(const MString& fileName = {});
   void SelectFile(const MString& fileName);
   // The directory is seen from the root. Tells nobody.
@@ -43,6 +46,7 @@ class MFileSelector : public MPanel {
   MString GetFileName() const;      // empty without a current file
   MDirectoryTreeControl& GetTree() const { return *m_tree; }
   MFileListBox& GetList() const { return *m_list; }
+  const std::shared_ptr<MVisitedFolders>& GetFolders() const { return m_folders; }
 
   uint8_t GetStretchDirections() override { return MStretchBoth; }
   void FillHelp(MXMLItem& help) override;
@@ -54,6 +58,7 @@ class MFileSelector : public MPanel {
   void CreateList(MControl& holder, const MFileSelectorOptions& options);
   void LoadStateWithout(MControl& skipped, MXMLItem& state);
 
+  const std::shared_ptr<MVisitedFolders> m_folders;  // that both show
   const MFileFilterList* m_filters;
   MDirectoryTreeControl* m_tree = nullptr;
   MFileListBox* m_list = nullptr;

@@ -4,7 +4,6 @@
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
 #include "core/text/paths.h"
-#include "graphics/MBitmap.h"
 #include "gui/layouts/MLayout.h"
 #include "io/files/MFile.h"
 #include "platform/folders.h"
@@ -19,32 +18,19 @@ namespace {
 // How long all windows may stand still for a folder.
 constexpr int32_t kQuietMs = 40;
 
-void VisitFolders(MDirectoryTreeDynamic* folder, const MString& path) {
+void Visit(const std::shared_ptr<MVisitedFolders>& folders, const MString& rootPath, const MString& place) {
+  MDirectoryTreeDynamic root(rootPath, {.folders = folders});
   MStringList names;
-  path.Split(u'/', names);
+  place.Split(u'/', names);
+  MDirectoryTreeDynamic* folder = &root;
   for (int32_t i = 0; folder; ++i) {
-    for (MTreeItem* child : folder->GetChildren()) child->IsLeaf();
+    folder->GetChildren();
     folder = i < names.Count() ? folder->FindChild(names[i]) : nullptr;
   }
+  folders->Find(CombinePath(rootPath, place));  // as it was written
 }
 
 }  // namespace
-
-void LoadPathIcon(const MString& directory, MBitmap& icon) {
-  if (!DirectoryExistsOnReadyVolume(directory)) return;
-  for (MString place = directory; !place.IsEmpty(); place = GetPathDirectory(place)) {
-    const MString file = CombinePath(place, ".directoryicon");
-    if (!PathExists(file)) continue;
-    try {
-      MBitmap loaded;
-      loaded.LoadPNGFile(file);
-      icon = std::move(loaded);
-      return;
-    } catch (const MException&) {
-      // A damaged picture must not keep the user from his files.
-    }
-  }
-}
 
 bool HasOneExtension(const MFileFilterList* filters) {
   if (!filters) return false;
@@ -60,16 +46,23 @@ MString ReadTypedPath(const MString& text) {
 
 bool IsAbsolutePath(const MString& path) { return path.Length() >= 2 && path[1] == u':'; }
 
-bool WaitForFolders(MControl& owner, const MString& rootPath, std::function<MString()> findPath) {
-  return WaitForFolders(owner, std::make_shared<MDirectoryTreeDynamic>(rootPath, MDirectoryTreeOptions()),
-                        std::move(findPath));
+bool WaitForFolders(MControl& owner, std::shared_ptr<MVisitedFolders> folders, const MString& rootPath,
+                    const MString& place) {
+  return WaitForFolders(owner, std::move(folders), rootPath, [=](MStringList& places) { places.Append(place); });
 }
 
-bool WaitForFolders(MControl& owner, std::shared_ptr<MDirectoryTreeDynamic> folder, std::function<MString()> findPath) {
+bool WaitForFolders(MControl& owner, std::shared_ptr<MVisitedFolders> folders, const MString& rootPath,
+                    FindPlaces findPlaces) {
+  const auto found = std::make_shared<MVisitedFolders>();
   const auto visit = [=](MProgress&) {
-    ShieldEntry("WaitForFolders", [&] { VisitFolders(folder.get(), findPath ? findPath() : MString()); });
+    MStringList places;
+    places.Append({});
+    ShieldEntry("WaitForFolders", [&] { findPlaces(places); });
+    for (const MString& place : places) Visit(found, rootPath, place);
   };
-  return WaitForNetwork(owner, Translate("Reading folders"), visit, kQuietMs);
+  if (!WaitForNetwork(owner, Translate("Reading folders"), visit, kQuietMs)) return false;
+  folders->Take(*found);
+  return true;
 }
 
 void AddCommandButton(MLayout& row, const MString& name, const char* caption, bool noBackground,

@@ -1,4 +1,4 @@
-// What the directory tree and the file list have in common: icons, their rows of buttons, and the steps of a command.
+// What the directory tree and the file list have in common: their rows of buttons, and the steps of a command.
 #pragma once
 
 #include <functional>
@@ -7,15 +7,11 @@
 
 #include "io/files/MFileFilter.h"
 
-class MBitmap;
 class MControl;
-class MDirectoryTreeDynamic;
 class MLayout;
+class MVisitedFolders;
 
 inline constexpr int32_t kRowHeightWithIcons = 18;
-
-// The nearest ".directoryicon" in the directory or above it that can be read. Without one the bitmap stays as it is.
-void LoadPathIcon(const MString& directory, MBitmap& icon);
 
 // Whether all the filters together name exactly one extension. False for a null list.
 bool HasOneExtension(const MFileFilterList* filters);
@@ -30,13 +26,14 @@ MString ReadTypedPath(const MString& text);
 // Whether it starts with a drive. Any other would be taken from the host's working directory.
 bool IsAbsolutePath(const MString& path);
 
-// A folder on a server that is gone keeps its visitor waiting for minutes, and all windows with him. So another thread
-// goes there first, from the root down as the tree and the list do; it asks `findPath` for the path below the root.
-// Answers false when the owner has gone meanwhile, or the user has had enough.
-[[nodiscard]] bool WaitForFolders(MControl& owner, const MString& rootPath, std::function<MString()> findPath = {});
-// The same, and the folder keeps what was read of it.
-[[nodiscard]] bool WaitForFolders(MControl& owner, std::shared_ptr<MDirectoryTreeDynamic> folder,
-                                  std::function<MString()> findPath = {});
+// Another thread visits the root and what lies on the way to the place below it, and the folders know what it has
+// found. Answers false when the owner has gone meanwhile, or the user has had enough.
+[[nodiscard]] bool WaitForFolders(MControl& owner, std::shared_ptr<MVisitedFolders> folders, const MString& rootPath,
+                                  const MString& place = {});
+// The same for several places, which that thread has to find first.
+using FindPlaces = std::function<void(MStringList& places)>;
+[[nodiscard]] bool WaitForFolders(MControl& owner, std::shared_ptr<MVisitedFolders> folders, const MString& rootPath,
+                                  FindPlaces findPlaces);
 
 void AddCommandButton(MLayout& row, const MString& name, const char* caption, bool noBackground,
                       std::function<void()> command);

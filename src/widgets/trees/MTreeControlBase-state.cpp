@@ -5,6 +5,8 @@
 //     <firstvisible/>
 //     <item id="Drums" open="1"><item id="Kick" check="1"/></item>
 //   </tree>
+#include "core/containers/MStringList.h"
+#include "core/text/paths.h"
 #include "gui/xml/attributes.h"
 #include "widgets/trees/MTreeControlBase.h"
 
@@ -87,6 +89,15 @@ void MTreeControlBase::LoadItemState(MTreeItem& item, MXMLItem& element) {
   for (MXMLItemIterator items(&element, "item"); MXMLItem* childElement = items.Next();) {
     MTreeItem* child = item.FindChild(childElement->GetAttributeDefault("id", ""));
     if (child) LoadItemState(*child, *childElement);
+  }
+}
+
+void MTreeControlBase::ListOpenItems(MXMLItem& state, const MString& path, MStringList& paths) {
+  if (FindIntAttribute(state, "open").value_or(0) == 0) return;
+  paths.Append(path);
+  for (MXMLItem* child : state.GetSubItems()) {
+    const MString* id = child->name == "item" ? child->FindAttribute("id") : nullptr;
+    if (id) ListOpenItems(*child, CombinePath(path, *id), paths);
   }
 }
 

@@ -87,6 +87,8 @@ class MTreeControlBase : public MControl {
   MStdCursor GetCursorAt(int32_t x, int32_t y, MCursor** custom) override;
   bool SaveState(MXMLItem& state) override;
   void LoadState(MXMLItem& state) override;
+  // The paths of all nodes that such a state will open, below the path of its root.
+  static void ListOpenItems(MXMLItem& state, const MString& path, MStringList& paths);
 
  protected:
   MTreeControlBase(MControl* parentControl, const MString& treeName);

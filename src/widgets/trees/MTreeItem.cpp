@@ -116,14 +116,6 @@ void MTreeItem::ReleaseChildren() {
   NoteNewShape();
 }
 
-void MTreeItem::TakeChildren(MTreeItem& other) {
-  ReleaseChildren();
-  if (!other.m_childrenRead) return;  // it could not
-  m_childrenRead = true;
-  std::swap(m_children, other.m_children);
-  for (MTreeItem* child : m_children) child->m_parent = this;
-}
-
 void MTreeItem::SetOpen(bool open) {
   if (std::exchange(m_open, open) != open) NoteNewShape();
   if (!open) ReleaseChildren();

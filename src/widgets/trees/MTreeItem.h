@@ -56,8 +56,6 @@ class MTreeItem : public MItemFeatures {
   void DeleteChildren();
   // Forgets computed children, and all that is known of them. Others stay.
   void ReleaseChildren();
-  // In their place come those that another node for the same thing has read, maybe on another thread.
-  void TakeChildren(MTreeItem& other);
 
   bool IsOpen() const { return m_open; }
   void SetOpen(bool open);  // closing releases computed children

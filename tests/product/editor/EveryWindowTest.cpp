@@ -79,7 +79,7 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
   }
   void Walk(std::vector<Step> steps) {
     DoNext(std::move(steps));
-    GetBackend().onIdle = [this] { return TakeStep(), true; };
+    GetBackend().onIdle = [this] { return !IsFolderBeingRead() && (TakeStep(), true); };
     GetBackend().onPoll = [this] { HoldUpLongOperation(); };
     while (!m_steps.empty()) TakeStep();
     GetBackend().onPoll = nullptr;
@@ -134,6 +134,8 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
     });
   }
 
+  // On a busy machine that takes long enough to show. The window goes by itself.
+  bool IsFolderBeingRead() { return dynamic_cast<MProgressWindow*>(&Front()) && ShowsText(Front(), "Reading folders"); }
   // Closing its window would let the operation go on.
   void CancelLongOperation() {
     if (!dynamic_cast<MProgressWindow*>(&Front()) || !Find(Front(), "cancel").IsShowing()) return;
@@ -252,7 +254,7 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
   // It would be over before anybody has looked at its window.
   void HoldUpLongOperation() {
     if (std::exchange(m_isHolding, true)) return;
-    while (!m_steps.empty() && dynamic_cast<MProgressWindow*>(&Front())) TakeStep();
+    while (!m_steps.empty() && dynamic_cast<MProgressWindow*>(&Front()) && !IsFolderBeingRead()) TakeStep();
     m_isHolding = false;
   }
 

@@ -1,4 +1,9 @@
+#include <dirent.h>
+#include <dlfcn.h>
 #include <gmock/gmock.h>
+#include <sys/stat.h>
+
+#include <filesystem>
 
 #include "io/files/MFile.h"
 #include "support/DriveFolder.h"
@@ -10,9 +15,32 @@
 #include "widgets/files/MFileDialog.h"
 #include "widgets/files/MFileListBox.h"
 
+// Where this thread has been.
+static thread_local std::vector<std::string> g_visits;
+template <class Function, class... Arguments>
+static auto Visit(const std::string& path, const char* name, Function*, Arguments... arguments) {
+  g_visits.push_back(path);
+  return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name))(arguments...);
+}
+extern "C" [[gnu::visibility("default")]] DIR* opendir(const char* path) {
+  return Visit(path, "opendir", &opendir, path);
+}
+extern "C" [[gnu::visibility("default")]] DIR* fdopendir(int descriptor) {
+  std::error_code unknown;
+  const auto path = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(descriptor), unknown);
+  return Visit(path, "fdopendir", &fdopendir, descriptor);
+}
+extern "C" [[gnu::visibility("default")]] int stat(const char* path, struct stat* result) noexcept {
+  return Visit(path, "stat", static_cast<int (*)(const char*, struct stat*) noexcept>(&stat), path, result);
+}
+
 namespace {
 
+using testing::Contains;
+using testing::Each;
 using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::StartsWith;
 
 class FileDialog : public WidgetTest, public DriveFolder {
  protected:
@@ -137,6 +165,45 @@ TEST_F(FileDialog, RemembersAPlaceBelowAnotherRoot) {
   ExpectBox("Sorry, this directory is not accessible.");
   AnswerModal("cancel");
   EXPECT_EQ(AskToOpen(), std::nullopt);
+}
+
+// One on a server may answer now and hang the next time, and all windows would stand still.
+TEST_F(FileDialog, LeavesAllFoldersToOtherThreads) {
+  MFile::CreatePath("C:/music/old/older");
+  g_visits.clear();
+  MStringList names;
+  MFile::FindFiles(true, true, "", "C:/music", false, names);
+  ASSERT_THAT(g_visits, Contains(Native().string() + "/music"));
+  g_visits.clear();
+
+  for (const bool isOpenedAgain : {false, true}) {
+    WhenModal([&](MControl& dialog) {
+      auto& tree = Find<MDirectoryTreeControl>(dialog, "DirectoryTree");
+      EXPECT_EQ(std::ranges::count(RowTexts(tree), MString("older")), isOpenedAgain)
+          << "The tree is not as it was left";
+      for (const char* shortcut : {"1", "2", "3", "0"}) Click(Find(tree, shortcut));
+      Click(Find(tree, "Drives"));
+      ChooseFromMenu(*this, {"File system"});
+      EnterPath(dialog, "/other");
+      EXPECT_THAT(RowTexts(List(dialog)), ElementsAre("x.wav"));
+      EnterPath(dialog, "/music");
+      for (const char* folder : {"music", "old", "music", "music", "old"}) {
+        Click(RowSpot(tree, folder));
+        Click(ExpandBoxSpot(tree, folder));
+      }
+      Click(RowSpot(tree, "older"));
+      EXPECT_THAT(RowTexts(List(dialog)), IsEmpty());
+      Click(RowSpot(tree, "music"));
+      Click(Find(dialog, "filter"));
+      ChooseFromMenu(*this, {"All"});
+      EXPECT_THAT(RowTexts(List(dialog)), Contains("c.txt"));
+      Click(RowSpot(List(dialog), "c.txt"));
+      Click(Find(dialog, "ok"));
+    });
+    EXPECT_EQ(AskToOpen(), "C:/music/c.txt");
+  }
+  std::erase_if(g_visits, [&](const std::string& path) { return path.starts_with(PathToNative(GetDataFolder())); });
+  EXPECT_THAT(g_visits, IsEmpty());
 }
 
 TEST_F(FileDialog, KeptPresetsHoldAgainstWhatIsRemembered) {

@@ -110,6 +110,9 @@ TEST_F(FileSelector, CreatesRenamesAndDeletesDirectories) {
   AnswerText("  Sub ");
   Click(Find(Tree(), "create"));
   EXPECT_EQ(selector->GetSelectedPath(), "C:/lib/bass/Sub");
+  Click(ExpandBoxSpot(Tree(), "bass"));
+  Click(ExpandBoxSpot(Tree(), "bass"));
+  EXPECT_THAT(RowTexts(Tree()), Contains("Sub"));
 
   Click(RowSpot(Tree(), "bass"));
   AnswerText("Low");

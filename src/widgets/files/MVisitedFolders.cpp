@@ -1,0 +1,97 @@
+#include "widgets/files/MVisitedFolders.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "core/ShieldEntry.h"
+#include "core/text/paths.h"
+#include "io/files/MDirectoryEnumerator.h"
+#include "io/files/MFile.h"
+#include "io/xml/MXMLItem.h"
+
+namespace {
+
+// A damaged picture must not keep the user from his files.
+bool LoadIcon(const MString& directory, MBitmap& icon) {
+  const MString file = CombinePath(directory, ".directoryicon");
+  if (!PathExists(file)) return false;
+  try {
+    MBitmap loaded;
+    loaded.LoadPNGFile(file);
+    icon = std::move(loaded);
+    return true;
+  } catch (const MException&) {
+    return false;
+  }
+}
+
+// Below a directory that has one, all others have it too.
+MBitmap FindIcon(MString directory) {
+  MBitmap icon;
+  while (!directory.IsEmpty() && !LoadIcon(directory, icon)) directory = GetPathDirectory(directory);
+  return icon;
+}
+
+std::optional<MStdFont> ReadFont(const MString& directory) {
+  return ShieldEntry("Load directory settings", std::optional<MStdFont>(), [&]() -> std::optional<MStdFont> {
+    const MString file = CombinePath(directory, ".dirsettings");
+    MXMLItem settings;
+    if (!PathExists(file) || !settings.LoadFromFile(file)) return {};
+    const MString* fontName = settings.FindAttribute("font");
+    return fontName ? std::optional(FindIdentifier<MStdFont>(*fontName)) : std::nullopt;
+  });
+}
+
+void LookInto(const MString& directory, MVisitedFolders::Entry& entry) {
+  entry.isEmpty = true;
+  std::error_code error, unknown;
+  std::filesystem::directory_iterator inner(PathToNative(directory), error), end;
+  for (; !error && inner != end && !entry.hasDirectories; inner.increment(error)) {
+    entry.isEmpty = false;
+    entry.hasDirectories = inner->is_directory(unknown);
+  }
+  if (!error) return;
+  entry.isEmpty = false;  // nobody knows
+  entry.hasDirectories = true;
+}
+
+std::shared_ptr<const MVisitedFolders::Entries> Visit(const MString& path) {
+  auto entries = std::make_shared<MVisitedFolders::Entries>();
+  try {
+    const MBitmap inheritedIcon = FindIcon(path);
+    MDirectoryEnumerator listing(path, true, true);
+    for (MDirectoryEnumerator::Entry found; listing.Next(found);) {
+      MVisitedFolders::Entry& entry = entries->emplace_back();
+      entry.name = found.name;
+      entry.isDirectory = found.isDirectory;
+      if (!found.isDirectory) continue;
+      const MString inner = CombinePath(path, found.name);
+      LookInto(inner, entry);
+      if (!LoadIcon(inner, entry.icon)) entry.icon = inheritedIcon;
+      entry.font = ReadFont(inner);
+    }
+  } catch (const MException&) {
+    return nullptr;
+  }
+  std::ranges::stable_sort(*entries, [](const auto& a, const auto& b) {
+    return a.isDirectory != b.isDirectory ? a.isDirectory : MLocale::CompareNoCase(a.name, b.name) < 0;
+  });
+  return entries;
+}
+
+}  // namespace
+
+std::shared_ptr<const MVisitedFolders::Entries> MVisitedFolders::Find(const MString& path) {
+  const auto known = std::ranges::find(m_folders, path, &Folder::path);
+  if (known != m_folders.end()) return known->entries;
+  if (!m_goesItself) return nullptr;
+  return m_folders.emplace_back(Folder{path, Visit(path)}).entries;
+}
+
+void MVisitedFolders::Take(MVisitedFolders& found) {
+  m_goesItself = false;
+  for (Folder& folder : found.m_folders) {
+    std::erase_if(m_folders, [&](const Folder& known) { return known.path == folder.path; });
+    m_folders.push_back(std::move(folder));
+  }
+}
