@@ -23,14 +23,16 @@ class EditorInHosts : public testing::Test {
     return shown;
   }
   size_t CountTopWindows() { return ShownChildren(display.Host().GetRoot()).size(); }
-  RECT EditorRect() { return display.GetRect(ShownChildren(parent).at(0)); }
+  RECT EditorRect(xcb_window_t window) { return display.GetRect(ShownChildren(window).at(0)); }
+  RECT EditorRect() { return EditorRect(parent); }
 
   // Right of "Upsampling" the bottom row has ten equal shares, of which the slots take four.
-  void ClickBottomRow(int32_t share) {
+  void ClickBottomRow(int32_t share) { ClickBottomRow(share, parent); }
+  void ClickBottomRow(int32_t share, xcb_window_t window) {
     constexpr int32_t kLeft = 195;
-    const RECT rect = EditorRect();
+    const RECT rect = EditorRect(window);
     const int32_t x = kLeft + (rect.Width() - kLeft) * (2 * share + 1) / 20;
-    display.User(display.MoveTo(parent, {x, rect.Height() - 18}) + "sleep 0.2 click 1");
+    display.User(display.MoveTo(window, {x, rect.Height() - 18}) + "sleep 0.2 click 1");
   }
   void ChooseAnotherSlot() { ClickBottomRow(4); }
   // Just after a window was hidden, no click counts.
@@ -203,6 +205,27 @@ TEST_F(EditorInHosts, AnotherPlugInIsDeletedWhileOneMeasures) {
     ASSERT_TRUE(Eventually([&] { return CountTopWindows() == 3; }));
   }
   EXPECT_EQ(CountTopWindows(), 3u) << "waited for the end of the measurement";
+}
+
+// Both dialogs stand on one stack, so the code of the first can't be left before the second is answered.
+TEST_F(EditorInHosts, ADialogStaysWhenThePlugInOfAnEarlierOneIsDeleted) {
+  constexpr int32_t kMorph = 7;
+  const xcb_window_t right = display.CreateHostWindow({960, 0, 1900, 1150});
+  Vst2Instance stays(module);
+  ASSERT_TRUE(stays.Call(vst2::OpenEditor, 0, 0, reinterpret_cast<void*>(uintptr_t{right})));
+  for (int32_t round = 0; round < 2; ++round) {
+    {
+      Vst2Instance host(module);
+      ASSERT_TRUE(host.Call(vst2::OpenEditor, 0, 0, Parent()));
+      ClickBottomRow(kMorph);
+      ASSERT_TRUE(Eventually([&] { return CountTopWindows() == 3; }));
+      ClickBottomRow(kMorph, right);
+      ASSERT_TRUE(Eventually([&] { return CountTopWindows() == 4; }));
+    }
+    EXPECT_EQ(CountTopWindows(), 3u) << "only its own goes";
+    display.User("sleep 0.2 key Escape");
+    ASSERT_TRUE(Eventually([&] { return CountTopWindows() == 2; }));
+  }
 }
 
 using EditorInHostsDeathTest = EditorInHosts;

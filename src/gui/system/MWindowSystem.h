@@ -87,9 +87,9 @@ class MWindowSystem : public MObject {
   virtual void RunModal(MControl& window) = 0;
   // The first result stays.
   virtual void EndModal(MControl& window, int32_t result) = 0;
-  // Ends the modal loops that may be working for the editor, and those inside them. Answers whether there are any, or
-  // whether long work is letting messages through.
-  virtual bool CancelLoopsOf(MControl& editor) = 0;
+  // Ends the modal loops that may be working for the editor, and its long work that lets messages through.
+  enum class LoopsLeft { None, Ending, HeldUp };  // the last: a loop of another editor has begun inside them
+  virtual LoopsLeft CancelLoopsOf(MControl& editor) = 0;
   virtual void RunMainLoop() = 0;
   virtual void Quit() = 0;
   // Any thread.

@@ -256,6 +256,16 @@ MControl* MWindowSystemMSWindows::GetActiveControl() { return GetControlOf(GetFo
 
 // --- Message loops
 
+namespace {
+
+const MControl& FindOutermost(MControl& window) {
+  MControl* outermost = &window;
+  while (MControl* owner = outermost->GetWindowData().owner) outermost = owner;
+  return *outermost;
+}
+
+}  // namespace
+
 // Stands in the list of the loops inside the main one for its scope.
 class MWindowSystemMSWindows::InnerLoop {
  public:
@@ -306,6 +316,9 @@ void MWindowSystemMSWindows::RunModal(MControl& window) {
   Descriptor::Of(window)->isModalEnded = false;
   const InnerLoop loop(*this, HandleOf(window), true);
   const MLifeGuard alive(window);
+  // What goes on for an editor that has left the screen has nobody to ask.
+  const MControl& outermost = FindOutermost(window);
+  if (outermost.flags.mainWindow && !outermost.flags.hostAttached) window.Close(MModalValue::Cancel);
   const auto isRunning = [&] {
     const Descriptor* descriptor = alive ? Descriptor::Of(window) : nullptr;
     return descriptor && !descriptor->isModalEnded && window.GetWindowData().modalResult == MModalValue::None;
@@ -327,21 +340,20 @@ void MWindowSystemMSWindows::EndModal(MControl& window, int32_t result) {
   PostMessageW(HandleOf(window), MMessageEndModal, 0, ToParameter(window));
 }
 
-bool MWindowSystemMSWindows::CancelLoopsOf(MControl& editor) {
-  // An editor that the host only closes leaves the loops of others alone. One that is to go must wait for those that
-  // began inside its own.
-  const bool isGoing = !editor.flags.hostAttached;
-  bool isInside = false, isEnding = false, isWorking = false;
+MWindowSystem::LoopsLeft MWindowSystemMSWindows::CancelLoopsOf(MControl& editor) {
+  LoopsLeft left = LoopsLeft::None;
+  bool isWorking = false;
   for (const InnerLoop* loop : m_innerLoops) {
     MControl* window = GetControlOf(loop->window);
-    const MControl* outermost = window;
-    while (outermost && outermost->GetWindowData().owner) outermost = outermost->GetWindowData().owner;
+    const MControl* outermost = window ? &FindOutermost(*window) : nullptr;
     // Only a window of another editor is sure to have nothing to do with this one.
-    const bool isOwn = !outermost || outermost == &editor || !outermost->flags.hostAttached;
-    isInside |= isOwn;
-    isEnding = isOwn || (isGoing && isInside);
-    isWorking |= isEnding && !loop->isModal;
-    if (isEnding && window && loop->isModal) EndModal(*window, static_cast<int32_t>(MModalValue::Cancel));
+    if (outermost && outermost != &editor && (outermost->flags.hostAttached || outermost->flags.mainWindow)) {
+      if (left == LoopsLeft::Ending) left = LoopsLeft::HeldUp;
+      continue;
+    }
+    left = LoopsLeft::Ending;
+    isWorking |= !loop->isModal;
+    if (window && loop->isModal) EndModal(*window, static_cast<int32_t>(MModalValue::Cancel));
   }
   // Long work ends when its progress window is closed.
   if (isWorking) {
@@ -349,7 +361,7 @@ bool MWindowSystemMSWindows::CancelLoopsOf(MControl& editor) {
       if (m_owner->IsOwnWindow(owned)) owned->CloseTree();
     }
   }
-  return isEnding;
+  return left;
 }
 
 void MWindowSystemMSWindows::RunMainLoop() {

@@ -54,7 +54,7 @@ class MWindowSystemMSWindows : public MWindowSystem {
   int32_t ProcessMessages(MControl* window) override;
   void RunModal(MControl& window) override;
   void EndModal(MControl& window, int32_t result) override;
-  bool CancelLoopsOf(MControl& editor) override;
+  LoopsLeft CancelLoopsOf(MControl& editor) override;
   void RunMainLoop() override;
   void Quit() override;
   void WakeUIThread() override;

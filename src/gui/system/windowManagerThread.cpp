@@ -24,8 +24,10 @@ bool StartWindowManager(MModuleData* module, const std::function<std::unique_ptr
 
 void StopWindowManager() { StopWindowThread(); }
 
-void LeaveModalLoops(MControl& editor) {
-  bool isInside = false;
-  const auto cancel = [&] { isInside = g_Windows && g_Windows->GetWindowSystem().CancelLoopsOf(editor); };
-  while (RunOnWindowThread(cancel) && isInside && !IsWindowThread()) SleepMilliseconds(1);
+bool LeaveModalLoops(MControl& editor) {
+  using Left = MWindowSystem::LoopsLeft;
+  Left left = Left::None;
+  const auto cancel = [&] { left = g_Windows ? g_Windows->GetWindowSystem().CancelLoopsOf(editor) : Left::None; };
+  while (RunOnWindowThread(cancel) && left == Left::Ending && !IsWindowThread()) SleepMilliseconds(1);
+  return left != Left::HeldUp;
 }

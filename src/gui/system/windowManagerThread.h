@@ -17,6 +17,6 @@ void StopWindowManager();
 
 // Cancels the dialogs and menus of an editor, and returns when the handlers that opened them have returned too. Dialogs
 // of other editors stay open. If one of them was opened later, the handlers can't return before it is answered: then
-// this doesn't wait for them, unless the editor is no longer in a host's window. In that case it cancels that dialog
-// too, and the editor and its plug-in may be deleted afterwards. On the window thread itself it only cancels.
-void LeaveModalLoops(MControl& editor);
+// this doesn't wait for them, and answers false. Nobody may delete the editor and its plug-in before it has answered
+// true. On the window thread itself it only cancels.
+bool LeaveModalLoops(MControl& editor);

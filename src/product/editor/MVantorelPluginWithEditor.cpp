@@ -1,5 +1,8 @@
 #include "product/editor/MVantorelPluginWithEditor.h"
 
+#include <mutex>
+#include <vector>
+
 #include "core/ShieldEntry.h"
 #include "core/text/Translate.h"
 #include "graphs/InstallGraphs.h"
@@ -22,13 +25,32 @@ MVantorelPluginWithEditor::~MVantorelPluginWithEditor() {
 }
 
 void MVantorelPluginWithEditor::operator delete(MVantorelPluginWithEditor* plugin, std::destroying_delete_t) {
-  static_assert(alignof(MVantorelPluginWithEditor) <= __STDCPP_DEFAULT_NEW_ALIGNMENT__);
+  static constinit std::mutex mutex;
+  static std::vector<MVantorelPluginWithEditor*> heldUp;  // by a dialog of one that the host still has
+
   plugin->presetSwitch.SetStepper({});  // which loads into all of the plug-in
   // Its dialogs can be waited for only from outside the window thread.
-  plugin->DestroyEditor();
-  const auto destroy = [plugin] { plugin->~MVantorelPluginWithEditor(); };
+  const bool isFree = plugin->LeaveEditor();
+  if (isFree) {
+    plugin->Destroy();
+  } else {
+    plugin->m_module.emplace();  // the host interface's own use ends now
+    RunOnWindowThread([&] { plugin->hostAdapter = nullptr; });
+  }
+  const std::lock_guard lock(mutex);
+  std::erase_if(heldUp, [](MVantorelPluginWithEditor* earlier) {
+    const bool isFreeNow = earlier->LeaveEditor();
+    if (isFreeNow) earlier->Destroy();
+    return isFreeNow;
+  });
+  if (!isFree) heldUp.push_back(plugin);
+}
+
+void MVantorelPluginWithEditor::Destroy() {
+  static_assert(alignof(MVantorelPluginWithEditor) <= __STDCPP_DEFAULT_NEW_ALIGNMENT__);
+  const auto destroy = [this] { this->~MVantorelPluginWithEditor(); };
   if (!RunOnWindowThread(destroy)) destroy();
-  ::operator delete(plugin);
+  ::operator delete(this);
 }
 
 bool MVantorelPluginWithEditor::InitializeMWindows() {
@@ -69,11 +91,18 @@ void MVantorelPluginWithEditor::CreateEditorControl() {
   m_editorControl = std::move(control);
 }
 
+bool MVantorelPluginWithEditor::LeaveEditor() {
+  return ShieldEntry("MAudioPlugin::LeaveEditor", true, [&] {
+    if (!m_editorControl) return true;
+    RunOnWindowThread([&] { m_editorControl->Detach(); });
+    return LeaveModalLoops(*m_editorControl);
+  });
+}
+
 void MVantorelPluginWithEditor::DestroyEditor() {
   if (!m_editorControl) return;
   ShieldEntry("MAudioPlugin::DestroyEditor", [&] {
-    RunOnWindowThread([&] { m_editorControl->Detach(); });
-    LeaveModalLoops(*m_editorControl);
+    LeaveEditor();
     RunOnWindowThread([&] {
       m_editorControl->Destroy();
       m_editorControl.reset();
