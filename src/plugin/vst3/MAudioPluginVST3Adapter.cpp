@@ -142,7 +142,7 @@ int32_t MAudioPluginVST3Adapter::terminate() {
 }
 
 int32_t MAudioPluginVST3Adapter::setActive(bool state) {
-  m_isActive = state;
+  m_lastBlock.store({});
   if (!state) return vst3::Ok;
   const MHostPause pause(this);
   m_plugin->StartProcessing();
@@ -161,6 +161,11 @@ int32_t MAudioPluginVST3Adapter::setupProcessing(vst3::ProcessSetup* setup) {
 
 int32_t MAudioPluginVST3Adapter::canProcessSampleSize(int32_t sampleSize) {
   return sampleSize == vst3::Floats ? vst3::Ok : vst3::False;
+}
+
+int32_t MAudioPluginVST3Adapter::setProcessing(bool) {
+  m_lastBlock.store({});
+  return vst3::NotImplemented;
 }
 
 uint32_t MAudioPluginVST3Adapter::getLatencySamples() {
@@ -356,8 +361,9 @@ int32_t MAudioPluginVST3Adapter::getParamStringByValue(uint32_t id, double value
 
 int32_t MAudioPluginVST3Adapter::getParamValueByString(uint32_t id, char16_t* text, double* value) {
   if (!HasId(id) || !text || !value) return vst3::InvalidArgument;
+  if (!HasParameter(id)) return vst3::False;  // the others have no texts
   const double typed = ShieldEntry("MAudioPluginVST3Adapter::getParamValueByString", 0.0, [&] {
-    return HasParameter(id) ? m_plugin->ParseParameterValueName(id, MString::CopyWideString(text)) : 0.0;
+    return m_plugin->ParseParameterValueName(id, MString::CopyWideString(text));
   });
   if (std::isnan(typed)) return vst3::False;
   *value = Limit01(typed);
@@ -372,7 +378,7 @@ double MAudioPluginVST3Adapter::getParamNormalized(uint32_t id) {
 int32_t MAudioPluginVST3Adapter::setParamNormalized(uint32_t id, double value) {
   if (!HasId(id)) return vst3::False;
   // Blocks bring the value as well, and at its time.
-  if (m_isActive && std::chrono::steady_clock::now() - m_lastBlock.load() < kLongestBlock) return vst3::Ok;
+  if (std::chrono::steady_clock::now() - m_lastBlock.load() < kLongestBlock) return vst3::Ok;
   const std::optional<int32_t> index = FindIndex(id);
   ShieldEntry("MAudioPluginVST3Adapter::setParamNormalized", [&] {
     if (index && TakesValue(*index, value, false)) m_plugin->SetParameterSoon(*index, value);

@@ -113,6 +113,8 @@ TEST_F(Vst3Test, ListsParametersForBypassAndControllers) {
   vst3::String128 text = u"?";
   EXPECT_EQ(m_host.controller->getParamStringByValue(kBypass, 1, text), vst3::Ok);
   EXPECT_EQ(text[0], 0);  // no other parameter's
+  double value = 7;
+  EXPECT_EQ(m_host.controller->getParamValueByString(kBypass, text, &value), vst3::False);
 }
 
 TEST_F(Vst3Test, Bypasses) {
@@ -138,6 +140,22 @@ TEST_F(Vst3Test, TakesParametersWithoutAudio) {
   data.inputChanges = &m_host.changes;
   EXPECT_EQ(m_host.processor->process(&data), vst3::Ok);
   EXPECT_EQ(m_host.Get(0), 1);
+}
+
+// While a host plays, its blocks bring the values, each at its time.
+TEST_F(Vst3Test, TakesParametersFromTheControllerAsSoonAsTheHostStops) {
+  const std::pair<const char*, std::function<void()>> stops[] = {
+      {"inactive", [&] { m_host.component->setActive(false); }},
+      {"not processing", [&] { m_host.processor->setProcessing(false); }},
+      {"started again", [&] { m_host.Restart(); }},
+  };
+  for (const auto& [name, stop] : stops) {
+    m_host.Set(0, 0.5);
+    m_host.ProcessConstant(0);
+    stop();
+    m_host.controller->setParamNormalized(0, 0.25);
+    EXPECT_EQ(m_host.Get(0), 0.25) << name;
+  }
 }
 
 TEST_F(Vst3Test, TakesOfTheTransportOnlyWhatTheHostKnows) {
