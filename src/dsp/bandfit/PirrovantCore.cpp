@@ -163,16 +163,18 @@ bool PirrovantCore::TakeMeasured(Analysis& analysis) {
   return isSound;
 }
 
-void PirrovantCore::AnalyseFile(const MString& path, bool isSource, MProgress& progress) {
+void PirrovantCore::ReadFile(const MString& path, double sampleRate, MSampleData& sound, MProgress& progress) {
   progress.SetText(Translate("Loading the file..."));
-  MSampleData sound;
   sound.LoadFromFile(path);
   progress.SetText(Translate("Resampling..."));
+  Resample(sound, static_cast<double>(RoundHalfUp(sampleRate)), false);
+}
+
+void PirrovantCore::AnalyseSound(const MSampleData& sound, bool isSource, MProgress& progress) {
   const auto locked = [&](auto action) {
     MLockGuard guard(analyser.lock);
     return action();
   };
-  Resample(sound, static_cast<double>(RoundHalfUp(GetSampleRate())), false);
   progress.SetText(Translate("Analysing..."));
 
   Analysis& analysis = isSource ? m_source : m_target;

@@ -17,6 +17,8 @@
 #include "values/MValueEnum.h"
 #include "values/UnitValues.h"
 
+class MSampleData;
+
 class PirrovantCore {
  public:
   explicit PirrovantCore(OmbrellProcessor& equalizer);
@@ -27,6 +29,10 @@ class PirrovantCore {
 
   // The analyser's settings are applied, too.
   void SetSampleRate(double sampleRate);
+  double GetSampleRate() const {
+    const MLockGuard guard(analyser.lock);
+    return m_sampleRate;
+  }
   // SetSampleRate follows when settings were loaded, and no lock is held any more.
   void Store(const MXMLExchange& exchange);
 
@@ -57,9 +63,10 @@ class PirrovantCore {
   bool IsAnalysing() const REQUIRES(analyser.lock) { return m_analysed != nullptr; }
   bool IsAnalysingSource() const REQUIRES(analyser.lock) { return m_analysed == &m_source; }
 
-  // The same with a whole audio file. Throws when it can't be read or the user cancels; an analysis that has begun then
-  // goes on with the sound that plays.
-  void AnalyseFile(const MString& path, bool isSource, MProgress& progress);
+  // The same with a whole audio file. Reading takes long: any thread may do it, for the core's sample rate. Throws when
+  // the file can't be read or the user cancels; an analysis that has begun then goes on with the sound that plays.
+  static void ReadFile(const MString& path, double sampleRate, MSampleData& sound, MProgress& progress);
+  void AnalyseSound(const MSampleData& sound, bool isSource, MProgress& progress);
 
   // Instead of being measured, the source may be drawn, as sourceEnvelope shows it. The drawn curve becomes the source
   // when drawing ends.
@@ -101,10 +108,6 @@ class PirrovantCore {
   MEvent<MOnNotifyParams> statesChanged;
 
  private:
-  double GetSampleRate() const {
-    const MLockGuard guard(analyser.lock);
-    return m_sampleRate;
-  }
   void ToggleAnalysis(bool isSource);
   void BeginAnalysis(Analysis& analysis);
   bool TakeMeasured(Analysis& analysis) REQUIRES(analyser.lock);

@@ -204,9 +204,7 @@ void MSignalGenerator::SetCustomSample(const MSampleData& sample) {
   settings.customSampleLoaded = true;
 }
 
-void MSignalGenerator::LoadSample(const MString& path, bool isUsed) {
-  auto sample = std::make_shared<MSampleData>();
-  sample->LoadFromFile(path);
+void MSignalGenerator::SetSample(const MString& path, std::shared_ptr<const MSampleData> sample, bool isUsed) {
   double position;
   {
     const MLockGuard guard(lockRef);

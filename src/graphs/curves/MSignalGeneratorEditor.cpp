@@ -1,9 +1,10 @@
 #include "graphs/curves/MSignalGeneratorEditor.h"
 
-#include "core/MException.h"
+#include "core/ShieldEntry.h"
 #include "core/text/MFormat.h"
 #include "core/text/Translate.h"
 #include "graphs/MGraphEditor.h"
+#include "graphs/curves/AskForAudioFile.h"
 #include "graphs/curves/MEnvelopeEditor.h"
 #include "graphs/curves/MSignalGeneratorEditorAdvanced.h"
 #include "graphs/curves/MSignalGeneratorEditorHarmonicsGenerator.h"
@@ -287,7 +288,24 @@ void MSignalGeneratorEditor::OnAdvanced() {
   m_advancedWindow->Show(this);
 }
 
+// The settings hold only its path, and the file may be gone. The harmonics stay as they were stored.
+void MSignalGeneratorEditor::ReadRememberedSample() {
+  const auto findPath = [this] {
+    const MLockGuard guard(GetGenerator().lockRef);
+    return GetGenerator().GetLoadedSample().length == 0 ? GetGenerator().settings.sampleFilePath : MString();
+  };
+  const MString path = findPath();
+  if (path.IsEmpty()) return;
+  ShieldEntry("MSignalGeneratorEditor::ReadRememberedSample", [&] {
+    const auto sample = ReadAudioFile(*this, path);
+    if (sample && findPath() == path) GetGenerator().SetSample(path, sample, false);
+  });
+}
+
 void MSignalGeneratorEditor::OnHarmonicsGenerator() {
+  const MLifeGuard alive(*this);
+  ReadRememberedSample();
+  if (!alive) return;
   m_harmonicsWindow.reset();
   m_harmonicsWindow = std::make_unique<MSignalGeneratorEditorHarmonicsGenerator>(*this, m_kind);
   m_harmonicsWindow->Show(this);

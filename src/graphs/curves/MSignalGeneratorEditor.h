@@ -80,6 +80,7 @@ class MSignalGeneratorEditor : public MControl {
   void OpenStepSequencer();
   void OnAdvanced();
   void OnHarmonicsGenerator();
+  void ReadRememberedSample();
   void ShowShapeMenu();
   void OnShapeMenuItem(int32_t item);
 

@@ -154,9 +154,9 @@ void MSignalGeneratorEditorAdvanced::OnLoadCustomSample() {
   const std::optional<MString> path = AskForAudioFile(*this, Translate("Load custom sample"));
   if (!path) return;
   try {
-    MSampleData sample;
-    sample.LoadFromFile(*path);
-    m_generator.SetCustomSample(sample);
+    const auto sample = ReadAudioFile(*this, *path);
+    if (!sample) return;
+    m_generator.SetCustomSample(*sample);
   } catch (const MException& error) {
     return ShowErrorMessage(error, this);
   }

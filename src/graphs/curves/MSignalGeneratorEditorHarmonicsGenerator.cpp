@@ -2,7 +2,6 @@
 
 #include "core/MException.h"
 #include "core/MSeededRandom.h"
-#include "core/ShieldEntry.h"
 #include "graphs/MGraphEditor.h"
 #include "graphs/curves/AskForAudioFile.h"
 #include "graphs/curves/MSignalGeneratorEditor.h"
@@ -48,7 +47,6 @@ MSignalGeneratorEditorHarmonicsGenerator::MSignalGeneratorEditorHarmonicsGenerat
   AddGeneratorPanel(row);
   AddPostProcessorPanel(row);
   AddAnalyzerPanel();
-  LoadRememberedSample();
   Actualise();
 }
 
@@ -124,16 +122,6 @@ MGraphEditor& MSignalGeneratorEditorHarmonicsGenerator::AddSampleEditor(MLayout&
   return editor;
 }
 
-// The settings hold only its path, and the file may be gone. The harmonics stay as they were stored.
-void MSignalGeneratorEditorHarmonicsGenerator::LoadRememberedSample() {
-  MString path;
-  {
-    const MLockGuard guard(m_generator.lockRef);
-    if (m_generator.GetLoadedSample().length == 0) path = m_generator.settings.sampleFilePath;
-  }
-  if (!path.IsEmpty()) ShieldEntry("MSignalGenerator::LoadSample", [&] { m_generator.LoadSample(path, false); });
-}
-
 void MSignalGeneratorEditorHarmonicsGenerator::Actualise() {
   m_bindings.Refresh();
   if (const uint32_t change = m_generator.changeCount; std::exchange(m_shownChange, change) == change) return;
@@ -170,7 +158,9 @@ void MSignalGeneratorEditorHarmonicsGenerator::OnAnalyseAudioFile() {
   const std::optional<MString> path = AskForAudioFile(*this, Translate("Analyse audio file"));
   if (!path) return;
   try {
-    m_generator.LoadSample(*path);
+    const auto sample = ReadAudioFile(*this, *path);
+    if (!sample) return;
+    m_generator.SetSample(*path, sample);
   } catch (const MException& error) {
     return ShowErrorMessage(error, this);
   }

@@ -38,7 +38,6 @@ class MSignalGeneratorEditorHarmonicsGenerator : public MWindow {
   void AddPostProcessorPanel(MLayout& row);
   void AddAnalyzerPanel();
   MGraphEditor& AddSampleEditor(MLayout& row, const char* editorName, const char* title, const char* help);
-  void LoadRememberedSample();
 
   void OnNewSeed();
   void OnPositionChanged();

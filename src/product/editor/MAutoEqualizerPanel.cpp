@@ -197,11 +197,16 @@ void MAutoEqualizerPanel::OnAnalyseFile() {
 
 void MAutoEqualizerPanel::AnalyseFile(const MString& path, bool isSource) {
   Try([&] {
+    const auto sound = std::make_shared<MSampleData>();
+    const auto read = [=, sampleRate = m_core.GetSampleRate()](MProgress& progress) {
+      PirrovantCore::ReadFile(path, sampleRate, *sound, progress);
+    };
+    if (!WaitForAudioFile(*this, read)) return;
     const MGlobalCursorGuard busy(MStdCursor::Wait);
     PirrovantCore& core = m_core;
-    MProgressWindow progress(this, Translate("Loading the file..."));
+    MProgressWindow progress(this, Translate("Analysing..."));
     progress.Show();
-    core.AnalyseFile(path, isSource, progress);
+    core.AnalyseSound(*sound, isSource, progress);
   });
 }
 

@@ -11,8 +11,6 @@
 #include "dsp/curves/MSignalGeneratorLink.h"
 #include "io/xml/MXMLItem.h"
 #include "support/CountAllocations.h"
-#include "support/TemporaryFolder.h"
-#include "support/WriteWave.h"
 #include "support/throws.h"
 
 namespace {
@@ -20,6 +18,12 @@ namespace {
 class MSignalGeneratorTest : public testing::Test {
  protected:
   float At(int32_t sample) const { return generator->GetTable()[sample]; }
+  void SetSample(const std::vector<float>& samples) {
+    const auto sample = std::make_shared<MSampleData>();
+    sample->Prepare(1, 44100, static_cast<int64_t>(samples.size()), false);
+    std::ranges::copy(samples, sample->channels[0]);
+    generator->SetSample("sound.wav", sample);
+  }
 
   const std::unique_ptr<MSignalGenerator> generator = std::make_unique<MSignalGenerator>();
   MSignalGeneratorSettings& settings = generator->settings;
@@ -149,7 +153,6 @@ TEST_F(MSignalGeneratorTest, AddsUpHarmonics) {
 
 // Sizes on both sides of what an analysis needs; the address sanitizer watches the ends.
 TEST_F(MSignalGeneratorTest, MakesHarmonicsFromASample) {
-  TemporaryFolder folder;
   const struct {
     const char* name;
     int32_t length;
@@ -167,18 +170,17 @@ TEST_F(MSignalGeneratorTest, MakesHarmonicsFromASample) {
     for (int32_t i = 0; i < test.length; ++i) {
       samples[i] = static_cast<float>(0.3 * (std::sin(2 * M_PI * test.frequency * i / 44100) + test.offset));
     }
-    generator->LoadSample(WriteWave(folder, samples));
+    SetSample(samples);
     generator->GenerateHarmonics();
     EXPECT_GE(generator->GetAnalysisLog().FindString(test.log), 0) << Utf8(generator->GetAnalysisLog());
   }
 }
 
 TEST_F(MSignalGeneratorTest, ForgetsTheSampleThatAPresetDoesNotName) {
-  TemporaryFolder folder;
   MXMLItem preset("preset");
   settings.mode = MSignalGeneratorMode::Harmonics;
   generator->SaveSettings(&preset);
-  generator->LoadSample(WriteWave(folder, std::vector<float>(20000, 0.1f)));
+  SetSample(std::vector<float>(20000, 0.1f));
   generator->GenerateHarmonics();
   generator->LoadSettings(&preset);
   EXPECT_EQ(generator->GetLoadedSample().length, 0);
@@ -215,10 +217,9 @@ TEST_F(MSignalGeneratorTest, MakesTheSameWaveAside) {
 
 TEST_F(MSignalGeneratorTest, AllocatesNothingOnRequest) {
   if (!kCountsAllocations) GTEST_SKIP();
-  TemporaryFolder folder;
   std::vector<float> samples(20000);
   for (int32_t i = 0; i < 20000; ++i) samples[i] = static_cast<float>(0.3 * std::sin(2 * M_PI * 441 * i / 44100));
-  generator->LoadSample(WriteWave(folder, samples));
+  SetSample(samples);
   generator->GenerateHarmonics();
   g_Allocations = 0;
   for (const auto mode : {MSignalGeneratorMode::Harmonics, MSignalGeneratorMode::Normal}) {
