@@ -13,6 +13,10 @@ namespace {
 
 constexpr int32_t kSideChain = 8;  // the place of its first channel among the inputs
 
+// What is around the equalizer.
+using enum OmbrellAudioEffectPlugin::Parameter;
+constexpr OmbrellAudioEffectPlugin::Parameter kGains[] = {DryWet, InputGain, OutputGain, SoftSaturation};
+
 }  // namespace
 
 OmbrellAudioEffectPlugin::OmbrellAudioEffectPlugin() {
@@ -105,13 +109,14 @@ void OmbrellAudioEffectPlugin::Process(const MHostTimeRecord*, float** inputs, f
   if (!equalizer.IsPlaying()) SettleParameters();  // what was set in silence has nothing to move from
   for (int32_t done = 0, n; done < count; done += n) {
     n = count - done;
-    if (m_isLoaded && equalizer.GetChangeLeft() == 0) ChangeAll();
+    // Hosts and scenes of automation also set gains and filters at once.
+    if (!m_isWaiting && !m_isChangingAll) m_isWaiting = AreGainsChanging() && equalizer.IsBeginningFilters();
+    if (m_isWaiting && equalizer.GetChangeLeft() == 0) ChangeAll();
     const int32_t left = equalizer.GetChangeLeft();
     m_isChangingAll = m_isChangingAll && left > 0;
-    if (m_isLoaded || m_isChangingAll) n = std::min(n, left);
+    if (m_isWaiting || m_isChangingAll) n = std::min(n, left);
     // What was loaded waits until the equalizer has ended another change.
-    for (const Parameter gain : {DryWet, InputGain, OutputGain, SoftSaturation})
-      parameters[gain].isWaiting = m_isLoaded;
+    for (const Parameter gain : kGains) parameters[gain].isWaiting = m_isWaiting;
     Channels inputPart, sideChainPart, outputPart;
     for (int32_t i = 0; i < m_channels; ++i) {
       inputPart[i] = inputs[i] + done;
@@ -124,15 +129,21 @@ void OmbrellAudioEffectPlugin::Process(const MHostTimeRecord*, float** inputs, f
   autoEqualizer.FeedAnalyzers(outputs, sideChains, count, m_channels, isEditorOpen);
 }
 
+bool OmbrellAudioEffectPlugin::AreGainsChanging() const {
+  return std::any_of(std::begin(kGains), std::end(kGains), [&](Parameter gain) {
+    return parameters[gain].continuous.previous != parameters[gain].GetProcessedValue();
+  });
+}
+
 void OmbrellAudioEffectPlugin::ChangeAll() {
-  m_isLoaded = false;
+  m_isWaiting = false;
   if (!equalizer.IsPlaying()) return;
   const auto getFactor = [&](double decibels) { return std::pow(10, decibels / 20); };
   m_former = {getFactor(parameters[InputGain].continuous.previous),
               getFactor(parameters[OutputGain].continuous.previous * parameters[DryWet].continuous.previous),
               parameters[SoftSaturation].continuous.previous};
-  SettleParameters();
-  equalizer.ChangeAll(getFactor(parameters[InputGain].continuous.value) / m_former.inputFactor);
+  for (const Parameter gain : kGains) parameters[gain].continuous.previous = parameters[gain].GetProcessedValue();
+  equalizer.ChangeAll(getFactor(parameters[InputGain].continuous.previous) / m_former.inputFactor);
   m_isChangingAll = true;
 }
 
@@ -222,7 +233,7 @@ void OmbrellAudioEffectPlugin::StoreSettings(const MXMLExchange& exchange) {
     if (areOthers) equalizer.ResetBands();
     if (!exchange.storing) {
       bandParameters.RememberValues();
-      m_isLoaded = true;
+      m_isWaiting = true;
     }
   }
   // The analyser may be busy for long. Blocks don't wait for that.

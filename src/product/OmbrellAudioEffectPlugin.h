@@ -69,8 +69,9 @@ class OmbrellAudioEffectPlugin : public MAudioEffectPlugin {
   void ProcessOutput(const Channels& outputs, int32_t count) REQUIRES(lockPointer);
   void Saturate(const Channels& outputs, int32_t count, double mix, double step) REQUIRES(lockPointer);
 
-  // Gains and filters that are loaded together may make up for each other. So the former sound goes on with all that
-  // was, while the new one begins, and then goes over to it.
+  // Gains and filters that are set together may make up for each other. So the former sound goes on with all that was,
+  // while the new one begins, and then goes over to it.
+  bool AreGainsChanging() const;
   void ChangeAll() REQUIRES(lockPointer);
   void ProcessBoth(const Channels& inputs, const Channels& sideChains, const Channels& outputs, int32_t count)
       REQUIRES(lockPointer);
@@ -81,7 +82,7 @@ class OmbrellAudioEffectPlugin : public MAudioEffectPlugin {
   MSoftSaturation m_saturation GUARDED_BY(lockPointer);
   int32_t m_channels GUARDED_BY(lockPointer) = 0;
   MShared<double> m_sampleRate = 0;
-  bool m_isLoaded GUARDED_BY(lockPointer) = false;  // and not begun yet
+  bool m_isWaiting GUARDED_BY(lockPointer) = false;  // for another change to end
   bool m_isChangingAll GUARDED_BY(lockPointer) = false;
   struct {
     double inputFactor, outputFactor, saturation;

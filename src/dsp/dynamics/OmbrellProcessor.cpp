@@ -295,38 +295,45 @@ void OmbrellProcessor::AddFiltersTo(EqShapeGraphModel& model, int32_t channel) c
 
 // --- From the plans to the sound
 
+const OmbrellProcessor::Plan& OmbrellProcessor::GetWantedPlan(int32_t stage) const {
+  static const Plan kNothing;
+  const bool isMonitoring = processesBands && m_plans[MonitorStage].sections;
+  const bool isHeard = stage < FirstBandStage || (processesBands && (stage == MonitorStage || !isMonitoring));
+  return isHeard ? m_plans[stage] : kNothing;
+}
+
+// Whether filters start anew, or move so far that they may as well.
+bool OmbrellProcessor::IsReplaced(int32_t stage) const {
+  const Plan former = GetFormerPlan(stage);
+  const Plan& wanted = GetWantedPlan(stage);
+  if (wanted == m_played[stage].plan || DifferInGainsOnly(former, wanted)) return false;
+  bool isSo = former.filters != wanted.filters || former.kind != wanted.kind || !(former.sections & wanted.sections);
+  ForEachSection(former.sections & wanted.sections, [&](int32_t i) {
+    const int32_t filters = m_sections[PlaceOf(stage) + i].filters.Count();
+    isSo = isSo || !IsNear(former.at[i].parameters, wanted.at[i].parameters, filters);
+  });
+  return isSo;
+}
+
+int32_t OmbrellProcessor::CountReplaced() const {
+  int32_t count = 0;
+  for (int32_t stage = 0; stage < kStages && m_isPlaying; ++stage) count += IsReplaced(stage);
+  return count;
+}
+
 void OmbrellProcessor::TakePlans() {
   m_hasNewPlans = false;
   m_playedBands = processesBands;
-  const bool isMonitoring = processesBands && m_plans[MonitorStage].sections;
-  const auto getWanted = [&](int32_t stage) -> const Plan& {
-    static const Plan kNothing;
-    const bool isHeard = stage < FirstBandStage || (processesBands && (stage == MonitorStage || !isMonitoring));
-    return isHeard ? m_plans[stage] : kNothing;
-  };
   // Fades one behind the other would let through what both the old filter of one and the new one of the next amplify.
   // Those of filters that only move a little are as good, and don't hold up the dynamics of the other bands.
-  const auto isReplaced = [&](int32_t stage, const Plan& former, const Plan& wanted) {
-    if (DifferInGainsOnly(former, wanted)) return false;
-    bool isSo = former.filters != wanted.filters || former.kind != wanted.kind || !(former.sections & wanted.sections);
-    ForEachSection(former.sections & wanted.sections, [&](int32_t i) {
-      const int32_t filters = m_sections[PlaceOf(stage) + i].filters.Count();
-      isSo = isSo || !IsNear(former.at[i].parameters, wanted.at[i].parameters, filters);
-    });
-    return isSo;
-  };
-  int32_t changing = 0, replaced = 0;
-  for (int32_t stage = 0; stage < kStages && m_isPlaying; ++stage) {
-    const Plan& wanted = getWanted(stage);
-    if (wanted == m_played[stage].plan) continue;
-    ++changing;
-    replaced += isReplaced(stage, GetFormerPlan(stage), wanted);
+  m_fadesTogether = m_changesAll || CountReplaced() > 1;
+  if (m_changesAll) {
+    // What stays may hear other sounds from now on.
+    for (int32_t stage = 0; stage < kStages; ++stage)
+      if (GetWantedPlan(stage) != m_played[stage].plan) m_rehearsalLeft = kRehearsal;
   }
-  m_fadesTogether = replaced > 1 || m_changesAll;
-  // What stays may hear other sounds from now on.
-  if (m_changesAll && changing > 0) m_rehearsalLeft = kRehearsal;
   bool isChanging = m_changesAll;
-  for (int32_t stage = 0; stage < kStages; ++stage) isChanging |= TakePlan(stage, getWanted(stage));
+  for (int32_t stage = 0; stage < kStages; ++stage) isChanging |= TakePlan(stage, GetWantedPlan(stage));
   if (isChanging) m_passageLeft = kBlock;
   double ringing = 0;
   for (const PlayedStage& played : m_played)

@@ -45,13 +45,15 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
     ProcessBlock(inputs, sideChains, outputs, n, nullptr);
   }
 
-  // Loaded settings also change what is around the equalizer, and one may make up for the other. So the sound then goes
-  // over from all that was to all that is:
+  // What is around the equalizer may change with it, and one may make up for the other. Then the sound goes over from
+  // all that was to all that is:
   //
   //   if (processor.GetChangeLeft() == 0) processor.ChangeAll(inputFactor);
-  //   while (const int32_t n = processor.GetChangeLeft()) processor.ProcessBoth(inputs, sideChains, outputs, formers,
-  //   n);
+  //   while (const int32_t n = processor.GetChangeLeft())
+  //     processor.ProcessBoth(inputs, sideChains, outputs, formers, n);
   //
+  // That is only worth it when filters begin that can't go on from what others remember.
+  bool IsBeginningFilters() const { return m_hasNewPlans && CountReplaced() > 0; }
   // The next part of a change has so many samples, at most kBlock.
   int32_t GetChangeLeft() const { return std::min(m_rehearsalLeft > 0 ? m_rehearsalLeft : m_passageLeft, kBlock); }
   // From now on the inputs are so many times as loud. Filters that stay play on as if they always had been.
@@ -221,6 +223,9 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   void PlanDynamics(int32_t band, Plan& plan);
 
   // --- From the plans to the sound, when a part of it begins
+  const Plan& GetWantedPlan(int32_t stage) const;
+  bool IsReplaced(int32_t stage) const;
+  int32_t CountReplaced() const;
   void TakePlans();
   double MeasureRinging(int32_t stage) const;
   bool TakePlan(int32_t stage, const Plan& wanted);
