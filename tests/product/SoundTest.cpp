@@ -116,8 +116,6 @@ TEST_F(SoundTest, StaysBetweenTheSettingsOnItsWay) {
       const int parameter = std::next(from.begin(), changed)->first;
       to[parameter] = others[parameter];
     } else {
-      // Gains move within a block, and filters remember a few: together they may add up.
-      for (const int parameter : {InputGain, OutputGain}) others[parameter] = from[parameter];
       to = others;
     }
 
