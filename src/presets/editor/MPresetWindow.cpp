@@ -13,6 +13,7 @@
 #include "widgets/dialogs/MEditTextDialog.h"
 #include "widgets/dialogs/messages.h"
 #include "widgets/files/MFileDialog.h"
+#include "widgets/files/fileCommands.h"
 #include "widgets/scrolling/MSplitter.h"
 
 namespace {
@@ -298,22 +299,26 @@ void MPresetWindow::OnDeleteFolder() {
 }
 
 void MPresetWindow::OnExportFolder() {
-  const MXMLItem folder = GetSelectedFolder();
-  if (const std::optional<MString> path = AskForFile(true)) folder.SaveToFile(*path, false, "utf-8");
+  const auto folder = std::make_shared<MXMLItem>(GetSelectedFolder());
+  const std::optional<MString> path = AskForFile(true);
+  if (path) static_cast<void>(WaitForFile(*this, [=] { folder->SaveToFile(*path, false, "utf-8"); }));
 }
 
 void MPresetWindow::OnImportFolder() {
   const MPresetFolder folder(GetSelectedFolder());
   const std::optional<MString> path = AskForFile(false);
   if (!path) return;
-  MStdFileStream file(*path, MStdFileStream::ForReading);
-  MXMLItem contents;
-  contents.LoadWholeFromStream(file);
+  const auto contents = std::make_shared<MXMLItem>();
+  const auto read = [=] {
+    MStdFileStream file(*path, MStdFileStream::ForReading);
+    contents->LoadWholeFromStream(file);
+  };
+  if (!WaitForFile(*this, read)) return;
   if (!Confirm("This function will replace remove all presets in selected directory and replace them with presets "
                "loaded from the file. Are you sure you want to continue?")) {
     return;
   }
-  const bool isDone = m_manager.library.ImportFolder(folder, contents);
+  const bool isDone = m_manager.library.ImportFolder(folder, *contents);
   m_tree->OpenAll(&Reload({}), true);
   if (!isDone) ThrowChangedMeanwhile();
 }

@@ -93,11 +93,14 @@ bool ConfirmDeletion(MControl& owner, const MString& name, bool isDirectory) {
   return AskQuestion(Format(question, name), &owner, MDefaultNo) && alive;
 }
 
+bool WaitForFile(MControl& owner, std::function<void()> operation) {
+  const auto work = [operation = std::move(operation)](MProgress&) { operation(); };
+  return WaitForNetwork(owner, Translate("Waiting for the folder"), work, kQuietMs);
+}
+
 MFileOutcome RunFileOperation(MControl& owner, std::function<void()> operation) {
   try {
-    const auto work = [operation = std::move(operation)](MProgress&) { operation(); };
-    return WaitForNetwork(owner, Translate("Waiting for the folder"), work, kQuietMs) ? MFileOutcome::Done
-                                                                                      : MFileOutcome::GivenUp;
+    return WaitForFile(owner, std::move(operation)) ? MFileOutcome::Done : MFileOutcome::GivenUp;
   } catch (const MException& error) {
     ShowErrorMessage(error, &owner);
     return MFileOutcome::Failed;

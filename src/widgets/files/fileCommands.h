@@ -43,7 +43,10 @@ std::optional<MString> AskForName(MControl& owner, const MString& prompt, const 
 std::optional<MString> AskForNewName(MControl& owner, const MString& name, bool isDirectory);
 bool ConfirmDeletion(MControl& owner, const MString& name, bool isDirectory);
 
+// Runs the operation on another thread, as WaitForFolders does: it owns all that it uses, and touches no control. What
+// it throws is thrown here. Answers false when the owner has gone meanwhile, or the user has had enough.
+[[nodiscard]] bool WaitForFile(MControl& owner, std::function<void()> operation);
+
 enum class MFileOutcome { Done, Failed, GivenUp };
-// Runs the operation on another thread, as WaitForFolders does: it owns all that it uses, and touches no control. Shows
-// a failure in the error box. Unless all is done, the owner may have gone.
+// The same, and shows a failure in the error box. Unless all is done, the owner may have gone.
 MFileOutcome RunFileOperation(MControl& owner, std::function<void()> operation);

@@ -10,6 +10,7 @@
 #include "io/xml/MXMLExchange.h"
 #include "widgets/dialogs/messages.h"
 #include "widgets/files/MFileDialog.h"
+#include "widgets/files/fileCommands.h"
 
 namespace {
 
@@ -71,9 +72,8 @@ void MClipboardManagerT<Band>::OnLoad() {
   const std::optional<MString> path = AskForFileToOpen(m_owner, kDialogName, Translate("Load"), {MakeBandFilter()});
   if (!path) return;
   try {
-    Band loaded = Read();
-    LoadBand(loaded, *path);
-    Write(loaded);
+    const auto loaded = std::make_shared<Band>(Read());
+    if (WaitForFile(m_owner, [=] { LoadBand(*loaded, *path); })) Write(*loaded);
   } catch (const MException&) {
     ShowErrorMessage(Format(Translate("Error loading file \"{0}\"."), ToShownPath(*path)), &m_owner);
   }
@@ -84,8 +84,8 @@ void MClipboardManagerT<Band>::OnSave() {
   const std::optional<MString> path = AskForFileToSave(m_owner, kDialogName, Translate("Save"), {MakeBandFilter()});
   if (!path) return;
   try {
-    Band saved = Read();
-    SaveBand(saved, *path);
+    const auto saved = std::make_shared<Band>(Read());
+    static_cast<void>(WaitForFile(m_owner, [=] { SaveBand(*saved, *path); }));
   } catch (const MException&) {
     ShowErrorMessage(Format(Translate("Error saving file \"{0}\"."), ToShownPath(*path)), &m_owner);
   }
