@@ -182,8 +182,11 @@ void MHostMessages::TellFromBlock(int32_t index, double value) {
 
 bool MHostMessages::IsEcho(int32_t index, double value, bool comesWithBlock) {
   Value* const told = FindValue(index);
-  if (!told || BeingTold::IsWithin(*told) || !m_echoes.Passes(GetPlace(*told), value, comesWithBlock)) return true;
-  told->endedWhenSet = told->ended.load();
+  if (!told || BeingTold::IsWithin(*told)) return true;
+  // Hosts may take over what they hear just now. Then either its echo passes, or another call comes behind it.
+  const uint32_t ended = told->ended;
+  if (!m_echoes.Passes(GetPlace(*told), value, comesWithBlock)) return true;
+  told->endedWhenSet = ended;
   return false;
 }
 
