@@ -228,13 +228,15 @@ void MAudioPlugin::ClearAutomationAdapters() {
 
 template <class Predicate>
 void MAudioPlugin::RemoveAdapters(Predicate isRemoved) {
-  MLockGuard guard(&processingLock);
   MList<AutomationAdapter*> removed, kept;
-  for (AutomationAdapter* adapter : m_adapters) (isRemoved(*adapter) ? removed : kept).Append(adapter);
-  if (removed.IsEmpty()) return;
-  // No index leads to them any more when they go.
-  m_adapters = std::move(kept);
-  RebuildParameterIndex();
+  {
+    const MLockGuard guard(&processingLock);
+    for (AutomationAdapter* adapter : m_adapters) (isRemoved(*adapter) ? removed : kept).Append(adapter);
+    if (removed.IsEmpty()) return;
+    m_adapters = std::move(kept);
+    RebuildParameterIndex();
+  }
+  // No index leads to them any more.
   for (int32_t i = removed.Count() - 1; i >= 0; --i) {
     if (removed[i]->deleteOnRemoval) delete removed[i];
   }
