@@ -163,6 +163,12 @@ bool PirrovantCore::TakeMeasured(Analysis& analysis) {
   return isSound;
 }
 
+void PirrovantCore::AnalyseFile(const MString& path, bool isSource, MProgress& progress) {
+  MSampleData sound;
+  ReadFile(path, GetSampleRate(), sound, progress);
+  AnalyseSound(sound, isSource, progress);
+}
+
 void PirrovantCore::ReadFile(const MString& path, double sampleRate, MSampleData& sound, MProgress& progress) {
   progress.SetText(Translate("Loading the file..."));
   sound.LoadFromFile(path);

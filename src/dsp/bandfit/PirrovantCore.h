@@ -63,8 +63,10 @@ class PirrovantCore {
   bool IsAnalysing() const REQUIRES(analyser.lock) { return m_analysed != nullptr; }
   bool IsAnalysingSource() const REQUIRES(analyser.lock) { return m_analysed == &m_source; }
 
-  // The same with a whole audio file. Reading takes long: any thread may do it, for the core's sample rate. Throws when
-  // the file can't be read or the user cancels; an analysis that has begun then goes on with the sound that plays.
+  // The same with a whole audio file. Throws when it can't be read or the user cancels; an analysis that has begun then
+  // goes on with the sound that plays.
+  void AnalyseFile(const MString& path, bool isSource, MProgress& progress);
+  // Its two parts. The first takes long, and any thread may do it, for the core's sample rate.
   static void ReadFile(const MString& path, double sampleRate, MSampleData& sound, MProgress& progress);
   void AnalyseSound(const MSampleData& sound, bool isSource, MProgress& progress);
 

@@ -9,7 +9,6 @@
 #include "core/text/shownPath.h"
 #include "dsp/bandfit/PirrovantCore.h"
 #include "dsp/equalizer/EqShapeGraphModel.h"
-#include "io/audio/MSampleData.h"
 #include "support/Bytes.h"
 #include "support/TemporaryFolder.h"
 #include "support/throws.h"
@@ -281,12 +280,7 @@ TEST_F(PirrovantCoreTest, AnalysesWholeFiles) {
   // Whether the analyser is paused doesn't matter, and what plays isn't mixed in.
   core.analyser.settings.freeze = true;
   Progress progress;
-  const auto analyse = [&](const MString& path, bool isSource) {
-    MSampleData sound;
-    PirrovantCore::ReadFile(path, core.GetSampleRate(), sound, progress);
-    core.AnalyseSound(sound, isSource, progress);
-  };
-  analyse(sine, true);
+  core.AnalyseFile(sine, true, progress);
   EXPECT_THAT(progress.texts, testing::ElementsAre("Loading the file...", "Resampling...", "Analysing..."));
   EXPECT_FALSE(core.IsAnalysing());
   ASSERT_TRUE(core.GetSource().isDefined);
@@ -295,12 +289,12 @@ TEST_F(PirrovantCoreTest, AnalysesWholeFiles) {
   EXPECT_NEAR(GetSpectrumFrequencies()[peak], 1000, 12);
   EXPECT_NEAR(measured[peak], 0.45, 0.05);
 
-  EXPECT_THROWS(analyse(click, true), "The file is too short to be analysed.", MExceptionGeneral);
+  EXPECT_THROWS(core.AnalyseFile(click, true, progress), "The file is too short to be analysed.", MExceptionGeneral);
   EXPECT_EQ(core.GetSource().spectrum, measured);
 
   // Goes on with what plays until it is stopped.
   progress.end = 0.5;
-  EXPECT_THROWS(analyse(sine, false), "Processing has been cancelled.", MExceptionGeneral);
+  EXPECT_THROWS(core.AnalyseFile(sine, false, progress), "Processing has been cancelled.", MExceptionGeneral);
   EXPECT_TRUE(core.IsAnalysing());
   core.ToggleTargetAnalysis();
   EXPECT_TRUE(core.GetTarget().isDefined);
