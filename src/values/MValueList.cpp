@@ -1,7 +1,7 @@
 #include "values/MValueList.h"
 
 #include "core/containers/MStringList.h"
-#include "core/text/MLocale.h"
+#include "values/typedText.h"
 
 MValueList::MValueList(const MValueRef<int32_t>& ref, const char* const* texts, int32_t count)
     : m_literals(texts), m_literalCount(count), m_variable(ref) {
@@ -23,7 +23,7 @@ MString MValueList::GetItemContent(int32_t index) const {
 
 bool MValueList::ParseText(const MString& text) {
   for (int32_t i = 0; i < GetCount(); ++i) {
-    if (MLocale::CompareNoCase(GetItemContent(i), text) == 0) return Set(i);
+    if (IsTypedLike(text, GetItemContent(i))) return Set(i);
   }
   return false;
 }

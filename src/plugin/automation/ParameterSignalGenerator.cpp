@@ -117,7 +117,7 @@ const ParameterSpecialMainBase::Scale& ParameterSignalGenerator::GetScale(int32_
       },
       [](const MString& text) {
         for (int32_t type = 0; type < kStepShapeCount; ++type) {
-          if (MLocale::CompareNoCase(GetStepShapeName(type), text.Trimmed()) == 0) return static_cast<double>(type);
+          if (IsTypedLike(text, GetStepShapeName(type))) return static_cast<double>(type);
         }
         return std::clamp<double>(std::trunc(ParseTyped(text)), 0, kLastStepShape);
       }};

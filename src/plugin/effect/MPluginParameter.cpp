@@ -335,10 +335,11 @@ double MPluginParameter::ParseValue(const MString& typed) const {
     return value;
   }
   switch (kind) {
-    case List: {
-      const int32_t item = FindItem(typed.Trimmed());
-      return item < 0 ? kMeaningless : item;
-    }
+    case List:
+      for (int32_t i = 0; i < list.count; ++i) {
+        if (IsTypedLike(typed, list.names[i])) return i;
+      }
+      return kMeaningless;
     case Integer: return std::trunc(ParseTypedLike(typed, shown));
     case Switch:
     case Group: return ParseOnOff(typed);

@@ -46,8 +46,8 @@ TEST(MPluginParameter, WritesAndReadsValues) {
     double read;
   } cases[] = {
       {effect.gain, 12, "+12.00 dB", "-3", -3}, {effect.attack, 0.25, "250 ms", "20", 0.02},
-      {effect.steps, 7, "7", "+8", 8},          {effect.shape, 2, "Tape", "tUBE", 3},
-      {effect.shape, 0, "Soft", "none", NAN},     {effect.bypass, 1, "On", "on", 1},
+      {effect.steps, 7, "7", "+8", 8},          {effect.shape, 2, "Tape", " tU BE", 3},
+      {effect.shape, 0, "Soft", "none", NAN},   {effect.bypass, 1, "On", "on", 1},
       {effect.bypass, 0, "Off", "Off", 0},      {effect.section, 1, "On", "1", 1},
   };
   effect.attack.continuous.value = 0.5;
