@@ -255,25 +255,27 @@ MString PirrovantCore::GetFolder() {
   return folder;
 }
 
-void PirrovantCore::LoadSourceAnalysis(const MString& path) {
+MSpectrum PirrovantCore::ReadSourceAnalysis(const MString& path) {
   MXMLExchangeDocument document;
   document.LoadFromFile(path);
   MSpectrum spectrum;
   if (!LoadSpectrum(document.root, spectrum))
     throw MException("", Format(Translate("{0} contains no source analysis."), ToShownPath(path)), MExceptionGeneral);
+  return spectrum;
+}
+
+void PirrovantCore::SetSource(const MSpectrum& spectrum) {
   MLockGuard guard(analyser.lock);
   m_source = {spectrum, true};
   SetSampleRate(m_sampleRate);
 }
 
-void PirrovantCore::SaveSourceAnalysis(const MString& path) {
+MXMLItem PirrovantCore::StoreSource() {
   MXMLExchangeDocument document("PirrovantSourceAnalysis");
-  {
-    MLockGuard guard(analyser.lock);
-    if (!m_source.isDefined) throw MException("", Translate(kNotAnalysed), MExceptionGeneral);
-    ExchangeFloatArray1024(m_source.spectrum, document);
-  }
-  document.SaveToFile(path);
+  MLockGuard guard(analyser.lock);
+  if (!m_source.isDefined) throw MException("", Translate(kNotAnalysed), MExceptionGeneral);
+  ExchangeFloatArray1024(m_source.spectrum, document);
+  return document.root;
 }
 
 // --- Equalization

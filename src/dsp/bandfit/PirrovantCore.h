@@ -81,9 +81,10 @@ class PirrovantCore {
   // Files of a source. Loading throws, and keeps the present one, when the file is of another kind.
   static constexpr char kFileType[] = "Source analysis files";
   static constexpr char kFileExtension[] = "LunnecComparison";
-  static MString GetFolder();  // where they usually lie; makes it if it can
-  void LoadSourceAnalysis(const MString& path);
-  void SaveSourceAnalysis(const MString& path);
+  static MString GetFolder();                                // where they usually lie; makes it if it can
+  static MSpectrum ReadSourceAnalysis(const MString& path);  // any thread
+  void SetSource(const MSpectrum& spectrum);
+  MXMLItem StoreSource();  // for such a file, which is compressed; throws when there is none
 
   // --- Equalization
 

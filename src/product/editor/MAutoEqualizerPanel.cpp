@@ -18,6 +18,7 @@
 #include "widgets/buttons/MButton.h"
 #include "widgets/dialogs/MProgressWindow.h"
 #include "widgets/dialogs/messages.h"
+#include "widgets/files/fileCommands.h"
 
 using namespace AutoEqHelp;
 
@@ -226,9 +227,20 @@ std::optional<MString> MAutoEqualizerPanel::AskForAnalysisFile(bool isSaving) {
 }
 
 void MAutoEqualizerPanel::OnLoadSourceAnalysis() {
-  if (const auto path = AskForAnalysisFile(false)) Try([&] { m_core.LoadSourceAnalysis(*path); });
+  const auto path = AskForAnalysisFile(false);
+  if (!path) return;
+  Try([&] {
+    const auto spectrum = std::make_shared<MSpectrum>();
+    const auto read = [=] { *spectrum = PirrovantCore::ReadSourceAnalysis(*path); };
+    if (WaitForFile(*this, read)) m_core.SetSource(*spectrum);
+  });
 }
 
 void MAutoEqualizerPanel::OnSaveSourceAnalysis() {
-  if (const auto path = AskForAnalysisFile(true)) Try([&] { m_core.SaveSourceAnalysis(*path); });
+  const auto path = AskForAnalysisFile(true);
+  if (!path) return;
+  Try([&] {
+    const auto stored = std::make_shared<MXMLItem>(m_core.StoreSource());
+    static_cast<void>(WaitForFile(*this, [=] { stored->SaveToCompressedFile(*path, "utf-8"); }));
+  });
 }

@@ -5,6 +5,7 @@
 #include "gui/controls/MPanel.h"
 #include "gui/layouts/layouts.h"
 #include "gui/system/MWindows.h"
+#include "io/streams/MMemoryStream.h"
 #include "io/streams/MStdFileStream.h"
 #include "styles/MStyleServices.h"
 #include "styles/keys.h"
@@ -13,10 +14,16 @@
 #include "widgets/colors/swatchPresets.h"
 #include "widgets/dialogs/messages.h"
 #include "widgets/files/MFileDialog.h"
+#include "widgets/files/fileCommands.h"
 #include "widgets/labels/MStatic.h"
 #include "widgets/values/MTracker.h"
 
 namespace {
+
+void Copy(MStream& from, MStream& to) {
+  char block[4096];
+  while (const int32_t count = from.Read(block, sizeof(block))) to.Write(block, count);
+}
 
 constexpr const char* kColorLabels[] = {"General control background", "Control title background",
                                         "Background of editors", "Highlight of selectors"};
@@ -147,11 +154,18 @@ void MBaseStyleConfiguration::LoadDefinition() {
   const std::optional<MString> path =
       AskForFileToOpen(*this, kFileDialogName, Translate("Load style definition"), {GetDefinitionFilter()});
   if (!path) return;
-  const auto load = [&] {
+  const auto content = std::make_shared<MMemoryStream>();
+  const auto read = [=] {
     MStdFileStream file(*path, MStdFileStream::ForReading);
-    m_style.LoadPackage(file);
+    Copy(file, *content);
+    content->Seek(0, MStream::FromStart);
   };
-  Apply(load, Translate(kDefinitionError));
+  try {
+    if (!WaitForFile(*this, read)) return;
+  } catch (const MException&) {
+    return ShowErrorMessage(Translate(kDefinitionError), this);
+  }
+  Apply([&] { m_style.LoadPackage(*content); }, Translate(kDefinitionError));
 }
 
 void MBaseStyleConfiguration::SaveDefinition() {
@@ -159,7 +173,11 @@ void MBaseStyleConfiguration::SaveDefinition() {
       AskForFileToSave(*this, kFileDialogName, Translate("Save style definition"), {GetDefinitionFilter()});
   if (!path) return;
   try {
-    ReplaceFile(*path, [this](MStream& file) { m_style.SavePackage(file); });
+    const auto content = std::make_shared<MMemoryStream>();
+    m_style.SavePackage(*content);
+    content->Seek(0, MStream::FromStart);
+    const auto write = [=] { ReplaceFile(*path, [=](MStream& file) { Copy(*content, file); }); };
+    static_cast<void>(WaitForFile(*this, write));
   } catch (const MException&) {
     ShowErrorMessage(Translate(kDefinitionError), this);
   }

@@ -180,18 +180,17 @@ TEST_F(PirrovantCoreTest, KeepsSourcesInFiles) {
   core.SetDrawing(true);
   core.SetDrawing(false);
   const TemporaryFolder folder;
-  core.SaveSourceAnalysis(folder.Path("mine"));
+  core.StoreSource().SaveToCompressedFile(folder.Path("mine"), "utf-8");
 
   PirrovantCore other(equalizer);
-  EXPECT_THROWS(other.SaveSourceAnalysis(folder.Path("none")),
-                "You have to analyse your recording first using Analyse button.", MExceptionGeneral);
-  other.LoadSourceAnalysis(folder.Path("mine"));
+  EXPECT_THROWS(other.StoreSource(), "You have to analyse your recording first using Analyse button.",
+                MExceptionGeneral);
+  other.SetSource(PirrovantCore::ReadSourceAnalysis(folder.Path("mine")));
   EXPECT_EQ(other.GetSource().spectrum, core.GetSource().spectrum);
 
   const MString path = folder.Write("other", "<Other>00</Other>");
-  EXPECT_THROWS(other.LoadSourceAnalysis(path), Format("{0} contains no source analysis.", ToShownPath(path)),
+  EXPECT_THROWS(PirrovantCore::ReadSourceAnalysis(path), Format("{0} contains no source analysis.", ToShownPath(path)),
                 MExceptionGeneral);
-  EXPECT_EQ(other.GetSource().spectrum, core.GetSource().spectrum);
 }
 
 TEST_F(PirrovantCoreTest, StoresItsSettings) {
