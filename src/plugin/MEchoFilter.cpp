@@ -23,7 +23,7 @@ void MEchoFilter::StartBlock() {
 // When all places are taken, the first values stay, and the last place has the latest.
 void MEchoFilter::Expect(int32_t index, double value) {
   const Told news = {static_cast<float>(value), Now()};
-  auto& places = m_told.at(index);
+  auto& places = m_parameters.at(index).told;
   const auto last = places.end() - 1;
   auto place =
       std::find_if(places.begin(), last, [&](Told told) { return std::isnan(told.value) || told.value == news.value; });
@@ -36,11 +36,12 @@ void MEchoFilter::Expect(int32_t index, double value) {
 bool MEchoFilter::Passes(int32_t index, double value, bool comesWithBlock) {
   const uint32_t now = Now();
   const int32_t latest = std::max(kLatestMs, comesWithBlock ? GetAge(m_blocks.back(), now) : 0);
-  auto& places = m_told.at(index);
+  auto& [places, hostValue] = m_parameters.at(index);
   const auto isEchoed = [&](Told told) {
     return told.value == static_cast<float>(value) && GetAge(told.time, now) <= latest;
   };
   if (std::ranges::any_of(places, isEchoed)) return false;
+  if (hostValue.exchange(value) == value) return true;
   for (std::atomic<Told>& place : places) place.store({}, std::memory_order_relaxed);
   return true;
 }

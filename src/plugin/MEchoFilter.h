@@ -13,13 +13,14 @@
 
 class MEchoFilter {
  public:
-  explicit MEchoFilter(int32_t parameterCount) : m_told(parameterCount) {}
+  explicit MEchoFilter(int32_t parameterCount) : m_parameters(parameterCount) {}
 
   // Before the host hears the value.
   void Expect(int32_t index, double value);
   // Audio thread.
   void StartBlock();
-  // Whether the value is the host's own. Then nothing more is expected for that parameter.
+  // Whether the value is the host's own. A new one ends what is expected for that parameter; one that the host only
+  // repeats may have been on its way when it heard something else.
   bool Passes(int32_t index, double value, bool comesWithBlock);
 
  private:
@@ -32,7 +33,12 @@ class MEchoFilter {
     uint32_t time = 0;  // in milliseconds
   };
 
-  std::vector<std::array<std::atomic<Told>, kValuesKept>> m_told;
+  struct Parameter {
+    std::array<std::atomic<Told>, kValuesKept> told;
+    std::atomic<double> hostValue = NAN;  // the last one of its own
+  };
+
+  std::vector<Parameter> m_parameters;
   // When the last blocks started.
   std::array<std::atomic<uint32_t>, 3> m_blocks{};
 };
