@@ -304,9 +304,10 @@ const OmbrellProcessor::Plan& OmbrellProcessor::GetWantedPlan(int32_t stage) con
 
 // Whether filters start anew, or move so far that they may as well.
 bool OmbrellProcessor::IsReplaced(int32_t stage) const {
-  const Plan former = GetFormerPlan(stage);
   const Plan& wanted = GetWantedPlan(stage);
-  if (wanted == m_played[stage].plan || DifferInGainsOnly(former, wanted)) return false;
+  if (wanted == m_played[stage].plan) return false;
+  const Plan former = GetFormerPlan(stage);
+  if (DifferInGainsOnly(former, wanted)) return false;
   bool isSo = former.filters != wanted.filters || former.kind != wanted.kind || !(former.sections & wanted.sections);
   ForEachSection(former.sections & wanted.sections, [&](int32_t i) {
     const int32_t filters = m_sections[PlaceOf(stage) + i].filters.Count();
