@@ -3,7 +3,7 @@
 
 #include "core/text/Translate.h"
 #include "io/audio/MSampleData.h"
-#include "widgets/dialogs/WaitForNetwork.h"
+#include "widgets/dialogs/WaitForThread.h"
 #include "widgets/files/MFileDialog.h"
 
 // The file dialog for the samples of a signal generator. Answers nothing when the user cancels, and when the owner was
@@ -14,10 +14,10 @@ inline std::optional<MString> AskForAudioFile(MControl& owner, const MString& ti
 }
 
 // A long file takes seconds, and one on a server that is gone takes minutes: so another thread reads it, as
-// WaitForNetwork says.
+// WaitForThread says.
 [[nodiscard]] inline bool WaitForAudioFile(MControl& owner, std::function<void(MProgress&)> read) {
   constexpr int32_t kQuietMs = 40;
-  return WaitForNetwork(owner, Translate("Loading the file..."), std::move(read), kQuietMs);
+  return WaitForThread(owner, Translate("Loading the file..."), std::move(read), kQuietMs);
 }
 
 // Null when the user has had enough, and when the owner was deleted meanwhile. Throws when the file can't be read.

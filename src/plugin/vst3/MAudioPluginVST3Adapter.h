@@ -126,7 +126,7 @@ class MAudioPluginVST3Adapter final : public vst3::IComponent,
   std::atomic<uint32_t> m_references = 1;
   std::vector<double> m_defaults;  // what a new plug-in has: hosts show and "reset" to these
   bool m_isInitialized = false;
-  std::atomic<std::chrono::steady_clock::time_point> m_lastBlock{};  // since the host has started to play
+  std::atomic<std::chrono::steady_clock::time_point> m_lastBlock{};             // since the host has started to play
   vst3::IParameterChanges* m_outputChanges = nullptr;                           // of the block that is being processed
   MEditor* m_view = nullptr;                                                    // the one that is attached
   vst3::SpeakerArrangement m_arrangements[2] = {vst3::kStereo, vst3::kStereo};  // of all buses, by direction

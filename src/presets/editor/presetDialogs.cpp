@@ -4,7 +4,7 @@
 #include "presets/onlineExchange.h"
 #include "widgets/MWeakControl.h"
 #include "widgets/dialogs/MEditTextDialog.h"
-#include "widgets/dialogs/WaitForNetwork.h"
+#include "widgets/dialogs/WaitForThread.h"
 
 std::optional<MString> AskNewPresetName(const MPresetManagerBase& manager, int32_t index, MControl* owner) {
   if (manager.names == MPresetNames::None) return MString();
@@ -26,7 +26,7 @@ std::optional<MContentDataRef> GetPresetNameContent(const MXMLItem& preset) {
 std::optional<int32_t> ExchangePresetsOnline(const MPresetLibrary& library, const MString& url, MControl& owner) {
   const auto added = std::make_shared<int32_t>(0);
   const auto exchange = [=](MProgress& progress) { *added = ExchangeOnline(library, url, progress); };
-  if (!WaitForNetwork(owner, Translate("Searching for internet connection for online preset exchange"), exchange))
+  if (!WaitForThread(owner, Translate("Searching for internet connection for online preset exchange"), exchange))
     return std::nullopt;
   return *added;
 }

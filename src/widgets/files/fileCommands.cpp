@@ -9,7 +9,7 @@
 #include "platform/folders.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/dialogs/MEditTextDialog.h"
-#include "widgets/dialogs/WaitForNetwork.h"
+#include "widgets/dialogs/WaitForThread.h"
 #include "widgets/dialogs/messages.h"
 #include "widgets/files/MDirectoryTreeControl.h"
 
@@ -60,7 +60,7 @@ bool WaitForFolders(MControl& owner, std::shared_ptr<MVisitedFolders> folders, c
     ShieldEntry("WaitForFolders", [&] { findPlaces(places); });
     for (const MString& place : places) Visit(found, rootPath, place);
   };
-  if (!WaitForNetwork(owner, Translate("Reading folders"), visit, kQuietMs)) return false;
+  if (!WaitForThread(owner, Translate("Reading folders"), visit, kQuietMs)) return false;
   folders->Take(*found);
   return true;
 }
@@ -95,7 +95,7 @@ bool ConfirmDeletion(MControl& owner, const MString& name, bool isDirectory) {
 
 bool WaitForFile(MControl& owner, std::function<void()> operation) {
   const auto work = [operation = std::move(operation)](MProgress&) { operation(); };
-  return WaitForNetwork(owner, Translate("Waiting for the folder"), work, kQuietMs);
+  return WaitForThread(owner, Translate("Waiting for the folder"), work, kQuietMs);
 }
 
 MFileOutcome RunFileOperation(MControl& owner, std::function<void()> operation) {

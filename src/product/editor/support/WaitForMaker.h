@@ -2,9 +2,9 @@
 #pragma once
 
 #include "core/text/Translate.h"
-#include "widgets/dialogs/WaitForNetwork.h"
+#include "widgets/dialogs/WaitForThread.h"
 
 // The work runs on another thread, and owns all that it uses. Answers false when the editor was closed before its end.
 [[nodiscard]] inline bool WaitForMaker(MControl& editor, const std::function<void()>& work) {
-  return WaitForNetwork(editor, Translate("Connecting to Vantorel server"), [=](MProgress&) { work(); });
+  return WaitForThread(editor, Translate("Connecting to Vantorel server"), [=](MProgress&) { work(); });
 }

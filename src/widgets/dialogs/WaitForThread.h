@@ -1,7 +1,8 @@
 // All editors of the process share the window thread, and a server may stay silent for many seconds, a file server too.
-// So whatever talks to one runs on a thread of its own, behind a progress window, while the windows go on.
+// So whatever talks to one, or reads and writes what the user has chosen, runs on a thread of its own, behind a
+// progress window, while the windows go on.
 //
-//   if (!WaitForNetwork(editor, Translate("Sending"), [=](MProgress&) { SubmitNote(target, note, email); })) return;
+//   if (!WaitForThread(editor, Translate("Sending"), [=](MProgress&) { SubmitNote(target, note, email); })) return;
 #pragma once
 
 #include <functional>
@@ -15,5 +16,5 @@ class MString;
 // for the work, which may go on behind the caller's back: it must own all that it uses, its result included.
 //
 // The window shows after `quietMs` milliseconds. Until then everything stands still, so these must be few.
-[[nodiscard]] bool WaitForNetwork(MControl& owner, const MString& text, std::function<void(MProgress&)> work,
-                                  int32_t quietMs = 0);
+[[nodiscard]] bool WaitForThread(MControl& owner, const MString& text, std::function<void(MProgress&)> work,
+                                 int32_t quietMs = 0);

@@ -1,4 +1,4 @@
-#include "widgets/dialogs/WaitForNetwork.h"
+#include "widgets/dialogs/WaitForThread.h"
 
 #include <memory>
 #include <mutex>
@@ -103,7 +103,7 @@ bool ShowUntilDone(Talk& talk, MControl& owner, const MString& text) {
 
 }  // namespace
 
-bool WaitForNetwork(MControl& owner, const MString& text, std::function<void(MProgress&)> work, int32_t quietMs) {
+bool WaitForThread(MControl& owner, const MString& text, std::function<void(MProgress&)> work, int32_t quietMs) {
   const std::shared_ptr<Talk> talk = StartTalk(std::move(work));
   for (; !talk->isDone && quietMs > 0; --quietMs) SleepMilliseconds(1);
   if (!talk->isDone && !ShowUntilDone(*talk, owner, text)) {

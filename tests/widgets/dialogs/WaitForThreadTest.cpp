@@ -4,19 +4,19 @@
 #include "core/events/PostToUI.h"
 #include "support/throws.h"
 #include "widgets/WidgetTest.h"
-#include "widgets/dialogs/WaitForNetwork.h"
+#include "widgets/dialogs/WaitForThread.h"
 
 namespace {
 
-using WaitForNetworkTest = WidgetTest;
+using WaitForThreadTest = WidgetTest;
 
-TEST_F(WaitForNetworkTest, LeavesWorkBehindOnceItsWindowIsClosed) {
+TEST_F(WaitForThreadTest, LeavesWorkBehindOnceItsWindowIsClosed) {
   Open(window);
   MEvent<MOnNotifyParams> shown;
   shown.Connect(&window, [&] { FindWindow("Wait please...").Close(MModalValue::Cancel); });
   const auto isAnswered = std::make_shared<std::promise<void>>();
   const auto hasEnded = std::make_shared<std::promise<void>>();
-  EXPECT_FALSE(WaitForNetwork(window, "Connecting", [&shown, isAnswered, hasEnded](MProgress&) {
+  EXPECT_FALSE(WaitForThread(window, "Connecting", [&shown, isAnswered, hasEnded](MProgress&) {
     PostToUI(shown, {});
     isAnswered->get_future().wait();
     hasEnded->set_value();
@@ -25,11 +25,11 @@ TEST_F(WaitForNetworkTest, LeavesWorkBehindOnceItsWindowIsClosed) {
   hasEnded->get_future().wait();
 }
 
-TEST_F(WaitForNetworkTest, ShowsNothingForQuickWorkAndTellsItsFailure) {
+TEST_F(WaitForThreadTest, ShowsNothingForQuickWorkAndTellsItsFailure) {
   Open(window);
   const auto fail = [](MProgress&) { throw MException("", "Gone.", MExceptionNetwork); };
   for (const int32_t quietMs : {0, 10000}) {
-    EXPECT_THROWS((void)WaitForNetwork(window, "Connecting", fail, quietMs), "Gone.", MExceptionNetwork);
+    EXPECT_THROWS((void)WaitForThread(window, "Connecting", fail, quietMs), "Gone.", MExceptionNetwork);
   }
 }
 
