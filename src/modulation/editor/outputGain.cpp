@@ -4,6 +4,7 @@
 #include "core/threading/MThread.h"
 #include "gui/system/MWindows.h"
 #include "modulation/adapter/MAudioEffectPluginToAudioPluginAdapter.h"
+#include "plugin/MToldChanges.h"
 #include "widgets/dialogs/MProgressWindow.h"
 
 namespace {
@@ -78,6 +79,7 @@ void LevelAllBanks(MAudioPlugin& plugin, MMultiParameter& multiParameter, MContr
       const MLockGuard processing(&plugin.processingLock);
       if (isDone) multiParameter.CaptureBank(bank);
     }
+    const MToldChanges changes(plugin);  // the host has heard of the banks
     {
       const MUserStep step(plugin);
       multiParameter.value.SetValue(position);

@@ -235,6 +235,8 @@ TEST_F(MultiParameters, KeepTheirBanksWhenThereIsNoSoundToLevelThemBy) {
   });
   Click(Find(window, "Auto-gain"));
   EXPECT_THAT(BankTexts(window), ElementsAre("-12.00 dB", "0.00 dB"));
+  const int32_t value = plugin.FindParameterByID("MultiParameter 1");
+  EXPECT_EQ(host.LastValueOf(value), plugin.GetParameter(value));
 }
 
 }  // namespace
