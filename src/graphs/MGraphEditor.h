@@ -116,6 +116,7 @@ class MGraphEditor : public MControl {
   uint8_t GetStretchDirections() override { return MStretchBoth; }
   void Realign() override;
   void Paint(MDrawer& drawer) override;
+  bool IsFramedWhenFocused() override { return true; }
   void Actualise() override { Relayout(); }
   void FillHelp(MXMLItem& help) override;
   bool HasBuiltInHelp() const override { return true; }

@@ -7,6 +7,7 @@ MEnvelopeEditorControl::MEnvelopeEditorControl(MControl* parent, const MString& 
                                                MSynchronizer* lock)
     : MControl(parent, name), m_view(std::make_unique<MEnvelopeView>(*this, "Graph", envelope, lock)) {
   flags.enableSaveState = false;
+  flags.tabStop = false;  // the graph is one
   m_view->editor.SetControlType(MControlType::NoBackground);
   SetEnvelope(envelope);
 }

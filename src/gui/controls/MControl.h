@@ -94,6 +94,8 @@ class MControl : public MEventTarget {
   virtual uint8_t GetDrawState() const;  // MDrawState
   virtual void DrawBackground(MDrawer& drawer);
   virtual void Paint(MDrawer& /*drawer*/) {}
+  // Whether only a frame shows that it has the keyboard. Otherwise the style does.
+  virtual bool IsFramedWhenFocused() { return false; }
   // Brings what is shown up to date with the data behind it.
   virtual void Actualise() { Invalidate(); }
 

@@ -10,6 +10,8 @@ namespace {
 
 constexpr uintptr_t kBitmapKey = 0x5043424D;  // "MBCP"
 constexpr MColor kBlack(0, 0, 0);
+constexpr int32_t kFocusOpacity = 130;
+constexpr int32_t kFocusRadius = 3;
 
 // The nearest ancestor that is painted, or null, and where the control lies in it.
 struct Backdrop {
@@ -75,6 +77,10 @@ void MRenderer_MBitmap::RenderControl(MControl& control, const MRect& rect) {
   MDrawerUsingStyle drawer(&control, control.GetStyle(), bitmap);
   control.DrawBackground(drawer);
   if (!control.flags.collapsed) control.Paint(drawer);
+  if (control.IsFocused() && control.IsFramedWhenFocused()) {
+    drawer.RoundRectangle(control.GetOwnRect(), control.ScaleX(kFocusRadius),
+                          drawer.GetColor(MStdColor::Shape).Faded(kFocusOpacity), MColorOp::Alphablend);
+  }
   bitmap->ResetClipRect();
 
   if (MDrawer* window = m_windows->GetWindowSystem().ResetClipping(*control.root)) {

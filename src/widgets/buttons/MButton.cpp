@@ -27,8 +27,6 @@ static_assert(std::size(kStandardButtons) == kMemberCount<MStdButton>, "each but
 
 constexpr int32_t kFlatPressedOpacity = 90;
 constexpr int32_t kFlatHighlightOpacity = 30;
-constexpr int32_t kFocusOpacity = 130;
-constexpr int32_t kFocusRadius = 3;
 
 }  // namespace
 
@@ -129,14 +127,7 @@ uint8_t MButton::GetDrawState() const {
 }
 
 void MButton::DrawBackground(MDrawer& drawer) {
-  const uint8_t state = GetDrawState();
-  const bool isFlat = controlType == MControlType::NoBackground;
-  isFlat ? DrawFlatBackground(drawer, state) : MControlContent::DrawBackground(drawer);
-  // The style tells who has the keyboard, but not with buttons that are flat or switched on.
-  if (state & MDrawFocused && (isFlat || state & MDrawPressed)) {
-    drawer.RoundRectangle(GetOwnRect(), ScaleX(kFocusRadius), drawer.GetColor(MStdColor::Shape).Faded(kFocusOpacity),
-                          MColorOp::Alphablend);
-  }
+  IsFlat() ? DrawFlatBackground(drawer, GetDrawState()) : MControlContent::DrawBackground(drawer);
 }
 
 void MButton::DrawFlatBackground(MDrawer& drawer, uint8_t state) {

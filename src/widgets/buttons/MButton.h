@@ -66,6 +66,7 @@ class MButton : public MControlContent {
   void LoadFromXML(MXMLItem& element) override;
   uint8_t GetDrawState() const override;
   void DrawBackground(MDrawer& drawer) override;
+  bool IsFramedWhenFocused() override { return IsFlat() || GetDrawState() & MDrawPressed; }
   bool ProcessUnhandledEvent(const MSystemEvent& event) override;
   bool ProcessEvent(const MSystemEvent& event) override;
   MStdCursor GetCursorAt(int32_t, int32_t, MCursor**) override { return MStdCursor::Link; }
@@ -88,6 +89,7 @@ class MButton : public MControlContent {
   bool m_isEnterPressed = false;
 
  private:
+  bool IsFlat() const { return controlType == MControlType::NoBackground; }
   void DrawFlatBackground(MDrawer& drawer, uint8_t state);
   bool ProcessEnter(const MSystemEvent& event);
   void SetPressed(bool& source, bool pressed);

@@ -97,6 +97,7 @@ class MListBoxBase : public MControl {
   uint8_t GetStretchDirections() override;
   void Realign() override;
   void Paint(MDrawer& drawer) override;
+  bool IsFramedWhenFocused() override { return GetItemRect(m_current).IsEmpty(); }
   // Whoever changes the items by himself calls this afterwards.
   void Actualise() override;
   void FillHelp(MXMLItem& help) override;

@@ -53,6 +53,7 @@ class MScrollBar : public MControl, public MScrollBarFace {
   MStdCursor GetZoneCursor(int32_t arrowSize, int32_t x, int32_t y) const override;
 
   void LoadFromXML(MXMLItem& element) override;
+  bool IsFramedWhenFocused() override { return true; }
   bool ProcessEvent(const MSystemEvent& event) override;
   MStdCursor GetCursorAt(int32_t x, int32_t y, MCursor** custom) override;
   bool SaveState(MXMLItem& state) override;

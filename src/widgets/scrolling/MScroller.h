@@ -29,6 +29,7 @@ class MScroller : public MControl {
   MSize GetMinimalContentSize() override;
   void Realign() override;
   void Actualise() override;
+  bool IsFramedWhenFocused() override { return true; }
   bool ProcessEvent(const MSystemEvent& event) override;
 
  protected:

@@ -44,6 +44,7 @@ class MTabSet : public MChoiceStrip {
   uint8_t GetStretchDirections() override { return m_fitsAll ? MStretchNone : MStretchBoth; }
   void Realign() override;
   void Paint(MDrawer& drawer) override;
+  bool IsFramedWhenFocused() override { return true; }
   // Shows the page of the selected tab, and hides the others.
   void Actualise() override;
   void FillHelp(MXMLItem& help) override;

@@ -79,6 +79,7 @@ class MTreeControlBase : public MControl {
   MSize GetMinimalContentSize() override;
   void Realign() override;
   void Paint(MDrawer& drawer) override;
+  bool IsFramedWhenFocused() override { return GetItemRect(m_selected).IsEmpty(); }
   // Whoever changes the nodes by himself calls this afterwards.
   void Actualise() override;
   void FillHelp(MXMLItem& help) override;

@@ -15,6 +15,7 @@ class MArrowSlider : public MDraggedValue {
   MSize GetMinimalContentSize() override { return {}; }
   uint8_t GetStretchDirections() override { return IsVertical() ? MStretchY : MStretchX; }
   void Paint(MDrawer& drawer) override;
+  bool IsFramedWhenFocused() override { return true; }
   bool ProcessEvent(const MSystemEvent& event) override;
   MStdCursor GetCursorAt(int32_t x, int32_t y, MCursor** custom) override;
   void FillHelp(MXMLItem& help) override;

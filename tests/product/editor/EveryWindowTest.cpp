@@ -168,6 +168,16 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
     }
   }
 
+  bool ShowsKeyboard(MControl& stop) {
+    const auto look = [&](MControl* focused) {
+      stop.root->focusedControl = focused;
+      stop.Invalidate();
+      return Picture(stop);
+    };
+    const MBitmap without = look(stop.root), with = look(&stop);
+    return !std::equal(with.GetRow(0), with.GetRow(0) + with.GetWidth() * with.GetHeight(), without.GetRow(0));
+  }
+
   // Tries the keys on each control that Tab reaches, until it comes round.
   void WalkOn(const MControl* first, int32_t stops) {
     constexpr std::pair<int32_t, uint8_t> kKeys[] = {{VK_DOWN, 0},         {VK_HOME, 0},   {VK_SPACE, 0},
@@ -178,6 +188,7 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
     MControl* stop = window.focusedControl;
     if (!stop || stop == first || stops == kMostStops) return;
     EXPECT_FALSE(stop->visibleRect.IsEmpty()) << Utf8(stop->GetFullName()) << " doesn't show";
+    EXPECT_TRUE(ShowsKeyboard(*stop)) << Utf8(stop->GetFullName()) << " looks as if it hadn't the keyboard";
     ExpectHelp(*stop);
     for (const auto& [key, modifiers] : kKeys) {
       const bool isUsedDown = window.DispatchEvent({.type = MSystemEvent::KeyDown, .modifiers = modifiers, .key = key});
