@@ -178,6 +178,15 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
     return !std::equal(with.GetRow(0), with.GetRow(0) + with.GetWidth() * with.GetHeight(), without.GetRow(0));
   }
 
+  void ExpectEachStopToShowTheKeyboard() {
+    MControl& window = Front();
+    std::set<const MControl*> stops;
+    for (PressKey(VK_TAB); window.focusedControl && stops.insert(window.focusedControl).second; PressKey(VK_TAB)) {
+      MControl& stop = *window.focusedControl;
+      EXPECT_TRUE(ShowsKeyboard(stop)) << Utf8(stop.GetFullName()) << " looks as if it hadn't the keyboard";
+    }
+  }
+
   // Tries the keys on each control that Tab reaches, until it comes round.
   void WalkOn(const MControl* first, int32_t stops) {
     constexpr std::pair<int32_t, uint8_t> kKeys[] = {{VK_DOWN, 0},         {VK_HOME, 0},   {VK_SPACE, 0},
@@ -188,7 +197,6 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
     MControl* stop = window.focusedControl;
     if (!stop || stop == first || stops == kMostStops) return;
     EXPECT_FALSE(stop->visibleRect.IsEmpty()) << Utf8(stop->GetFullName()) << " doesn't show";
-    EXPECT_TRUE(ShowsKeyboard(*stop)) << Utf8(stop->GetFullName()) << " looks as if it hadn't the keyboard";
     ExpectHelp(*stop);
     for (const auto& [key, modifiers] : kKeys) {
       const bool isUsedDown = window.DispatchEvent({.type = MSystemEvent::KeyDown, .modifiers = modifiers, .key = key});
@@ -424,7 +432,9 @@ TEST_P(EveryWindow, TakesWhatItsValuesShow) {
 
 TEST_P(EveryWindow, IsWalkedThroughByKeyboardAlone) {
   Visit([this] {
-    if (!dynamic_cast<MMenu*>(&Front())) WalkOn(nullptr, 0);
+    if (dynamic_cast<MMenu*>(&Front())) return;
+    ExpectEachStopToShowTheKeyboard();
+    WalkOn(nullptr, 0);
   });
 }
 
