@@ -11,7 +11,10 @@
 #include "plugin/module/MDynamicLibrary.h"
 #include "plugin/module/library.h"
 
-MModule::~MModule() { delete std::exchange(g_TranslationTable, nullptr); }
+MModule::~MModule() {
+  // Threads that nobody waits for may still look whether there is one.
+  if (g_TranslationTable) delete std::exchange(g_TranslationTable, nullptr);
+}
 
 void MModule::Initialize() {
   ShieldEntry("MModule::Initialize", [&] {
