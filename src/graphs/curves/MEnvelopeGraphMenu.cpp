@@ -61,8 +61,8 @@ MEnvelopeGraphMenu::MEnvelopeGraphMenu(MGraphEditor& editor, MEnvelopeGraph& gra
 
   auto& modes = AddLayout<MLayoutTop>();
   AddBox(modes, "DrawingMode", "Drawing mode",
-         "Drawing mode hides smoothing and curvatures and lets you draw the shape.", graph.envelope->drawingMode,
-         [this](bool on) { ChangeSetting(&MEnvelope::drawingMode, on); });
+         "Drawing mode hides smoothing and curvatures and lets you draw the shape.",
+         ReadSetting(&MEnvelope::drawingMode), [this](bool on) { ChangeSetting(&MEnvelope::drawingMode, on); });
   AddFlagBox(modes, "Locked", "Locked", "Locked points cannot be moved or changed.", allLocked, Point::Locked);
 
   auto& snapping = AddLayout<MLayoutTop>();
@@ -98,8 +98,8 @@ void MEnvelopeGraphMenu::AddFlagBox(MLayout& row, const char* boxName, const cha
 
 void MEnvelopeGraphMenu::AddSnapBox(MLayout& row, const char* boxName, const char* title, bool MEnvelope::*snaps,
                                     int32_t MEnvelope::*units) {
-  AddBox(row, boxName, title, "In snap to grid mode most operations are moved to the nearest grid.",
-         m_graph.envelope->*snaps, [this, snaps](bool on) { ChangeSetting(snaps, on); });
+  AddBox(row, boxName, title, "In snap to grid mode most operations are moved to the nearest grid.", ReadSetting(snaps),
+         [this, snaps](bool on) { ChangeSetting(snaps, on); });
   MControl& box = *children[children.Count() - 1];
   box.AddLayout<MLayoutRight>()
       .Add<MButton>("Menu", MStdIcon::Process, [this, units] { OnUnitsMenu(units); })
@@ -173,6 +173,12 @@ void MEnvelopeGraphMenu::ChangePoints(const std::function<void(Point&)>& change)
   if (m_editorAlive) m_graph.ChangePoints(m_points, change);
 }
 
+template <class Value>
+Value MEnvelopeGraphMenu::ReadSetting(Value MEnvelope::*setting) const {
+  const MLockGuard guard(m_graph.lock);
+  return m_graph.envelope->*setting;
+}
+
 // The owner hears of it as of any other change: the graph may edit a copy.
 template <class Value>
 void MEnvelopeGraphMenu::ChangeSetting(Value MEnvelope::*setting, std::type_identity_t<Value> value) {
@@ -187,7 +193,7 @@ void MEnvelopeGraphMenu::ChangeSetting(Value MEnvelope::*setting, std::type_iden
 void MEnvelopeGraphMenu::OnUnitsMenu(int32_t MEnvelope::*units) {
   if (!m_editorAlive) return;
   MMenu menu;
-  const auto addEntry = [&, current = m_graph.envelope->*units](const MString& text, int32_t value) {
+  const auto addEntry = [&, current = ReadSetting(units)](const MString& text, int32_t value) {
     menu.AddEntry(text, value == current ? MMenuItem::Icon(MStdIcon::Ok) : MMenuItem::kNoIcon, value);
   };
   addEntry(Translate("Disable"), 0);
@@ -201,8 +207,9 @@ void MEnvelopeGraphMenu::OnStepSequencer() {
   if (!m_editorAlive) return;
   // A copy, because the graph may go while the window is open.
   MStepSequence steps = m_graph.GetSteps();
-  MStepSequencerEditor window("EnvelopeStepSequencerEditor", Translate("Step sequencer"), steps,
-                              {m_graph.envelope->minY, m_graph.envelope->maxY, m_graph.baseValue, m_editor.leftAxis.text});
+  MStepSequencerEditor window(
+      "EnvelopeStepSequencerEditor", Translate("Step sequencer"), steps,
+      {ReadSetting(&MEnvelope::minY), ReadSetting(&MEnvelope::maxY), m_graph.baseValue, m_editor.leftAxis.text});
   const MModalValue result = window.ShowModal(this);
   if (!m_editorAlive) return;
   m_graph.GetSteps() = steps;

@@ -42,6 +42,8 @@ class MEnvelopeGraphMenu : public MWindowMenu {
 
   void ChangePoints(const std::function<void(Point&)>& change);
   template <class Value>
+  Value ReadSetting(Value MEnvelope::*setting) const;
+  template <class Value>
   void ChangeSetting(Value MEnvelope::*setting, std::type_identity_t<Value> value);
   void OnUnitsMenu(int32_t MEnvelope::*units);
   void OnStepSequencer();
