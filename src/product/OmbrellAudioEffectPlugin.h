@@ -56,8 +56,8 @@ class OmbrellAudioEffectPlugin : public MAudioEffectPlugin {
   PirrovantCore autoEqualizer{equalizer};
 
   // How the editor was left.
-  bool isBandsPanelCollapsed = false;
-  bool isAutoEqPanelCollapsed = true;
+  MShared<bool> isBandsPanelCollapsed = false;
+  MShared<bool> isAutoEqPanelCollapsed = true;
 
  private:
   void DefineMainParameters();

@@ -92,11 +92,11 @@ void MOmbrellEditor::AddPanels() {
 }
 
 // It is part of the effect's settings, not of the window's.
-void MOmbrellEditor::BindCollapsedState(MCollapsiblePanel& panel, bool& isCollapsed) {
+void MOmbrellEditor::BindCollapsedState(MCollapsiblePanel& panel, MShared<bool>& isCollapsed) {
   m_bindings.BindCopy(
       {panel, [&panel] { return panel.flags.collapsed; },
        [&panel](double collapsed) { panel.SetCollapsed(collapsed != 0); }},
-      [&isCollapsed] { return isCollapsed; }, [&isCollapsed](bool now) { isCollapsed = now; });
+      [&isCollapsed] { return isCollapsed.Get(); }, [&isCollapsed](bool now) { isCollapsed = now; });
 }
 
 // --- Showing

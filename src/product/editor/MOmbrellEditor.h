@@ -30,7 +30,7 @@ class MOmbrellEditor final : public MContainer {
   MBandEditorOptions GetBandEditorOptions();
   void AddGraphBar();
   void AddPanels();
-  void BindCollapsedState(MCollapsiblePanel& panel, bool& isCollapsed);
+  void BindCollapsedState(MCollapsiblePanel& panel, MShared<bool>& isCollapsed);
 
   OmbrellAudioEffectPlugin& m_effect;
   CustomGraphEditor& m_graph;
