@@ -1,6 +1,6 @@
-#include "plugin/MEchoFilter.h"
-
 #include <gtest/gtest.h>
+
+#include "plugin/MEchoFilter.h"
 
 namespace {
 
