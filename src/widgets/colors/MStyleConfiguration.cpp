@@ -20,11 +20,6 @@
 
 namespace {
 
-void Copy(MStream& from, MStream& to) {
-  char block[4096];
-  while (const int32_t count = from.Read(block, sizeof(block))) to.Write(block, count);
-}
-
 constexpr const char* kColorLabels[] = {"General control background", "Control title background",
                                         "Background of editors", "Highlight of selectors"};
 constexpr char kFileDialogName[] = "BaseStyleLoadDialog";
@@ -156,8 +151,7 @@ void MBaseStyleConfiguration::LoadDefinition() {
   if (!path) return;
   const auto content = std::make_shared<MMemoryStream>();
   const auto read = [=] {
-    MStdFileStream file(*path, MStdFileStream::ForReading);
-    Copy(file, *content);
+    MStdFileStream(*path, MStdFileStream::ForReading).CopyTo(*content);
     content->Seek(0, MStream::FromStart);
   };
   try {
@@ -176,7 +170,7 @@ void MBaseStyleConfiguration::SaveDefinition() {
     const auto content = std::make_shared<MMemoryStream>();
     m_style.SavePackage(*content);
     content->Seek(0, MStream::FromStart);
-    const auto write = [=] { ReplaceFile(*path, [=](MStream& file) { Copy(*content, file); }); };
+    const auto write = [=] { ReplaceFile(*path, [=](MStream& file) { content->CopyTo(file); }); };
     static_cast<void>(WaitForFile(*this, write));
   } catch (const MException&) {
     ShowErrorMessage(Translate(kDefinitionError), this);
