@@ -16,8 +16,7 @@ inline std::optional<MString> AskForAudioFile(MControl& owner, const MString& ti
 // A long file takes seconds, and one on a server that is gone takes minutes: so another thread reads it, as
 // WaitForThread says.
 [[nodiscard]] inline bool WaitForAudioFile(MControl& owner, std::function<void(MProgress&)> read) {
-  constexpr int32_t kQuietMs = 40;
-  return WaitForThread(owner, Translate("Loading the file..."), std::move(read), kQuietMs);
+  return WaitForThread(owner, Translate("Loading the file..."), std::move(read), kQuietFileMs);
 }
 
 // Null when the user has had enough, and when the owner was deleted meanwhile. Throws when the file can't be read.

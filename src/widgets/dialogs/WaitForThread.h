@@ -11,6 +11,9 @@ class MControl;
 class MProgress;
 class MString;
 
+// Most work with files takes less. For so long no window shows that would only flash up.
+inline constexpr int32_t kQuietFileMs = 40;
+
 // The work must touch no control. What it throws is thrown here. Answers false when the progress window was closed
 // before the end, as it is with its editor: the connection is broken off then, and the owner may be gone. Nobody waits
 // for the work, which may go on behind the caller's back: it must own all that it uses, its result included.

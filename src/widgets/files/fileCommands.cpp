@@ -15,9 +15,6 @@
 
 namespace {
 
-// How long all windows may stand still for a folder.
-constexpr int32_t kQuietMs = 40;
-
 void Visit(const std::shared_ptr<MVisitedFolders>& folders, const MString& rootPath, const MString& place) {
   MDirectoryTreeDynamic root(rootPath, {.folders = folders});
   MStringList names;
@@ -60,7 +57,7 @@ bool WaitForFolders(MControl& owner, std::shared_ptr<MVisitedFolders> folders, c
     ShieldEntry("WaitForFolders", [&] { findPlaces(places); });
     for (const MString& place : places) Visit(found, rootPath, place);
   };
-  if (!WaitForThread(owner, Translate("Reading folders"), visit, kQuietMs)) return false;
+  if (!WaitForThread(owner, Translate("Reading folders"), visit, kQuietFileMs)) return false;
   folders->Take(*found);
   return true;
 }
@@ -95,7 +92,7 @@ bool ConfirmDeletion(MControl& owner, const MString& name, bool isDirectory) {
 
 bool WaitForFile(MControl& owner, std::function<void()> operation) {
   const auto work = [operation = std::move(operation)](MProgress&) { operation(); };
-  return WaitForThread(owner, Translate("Waiting for the folder"), work, kQuietMs);
+  return WaitForThread(owner, Translate("Waiting for the folder"), work, kQuietFileMs);
 }
 
 MFileOutcome RunFileOperation(MControl& owner, std::function<void()> operation) {
