@@ -41,7 +41,10 @@ TEST_F(PresetLibrary, IsSteppedThroughByAHostsTrigger) {
   };
   const std::pair<const char*, const char*> steps[] = {{"1", "+3.00 dB"}, {"2", "+12.00 dB"}, {"0", "-6.00 dB"}};
   for (const auto& [index, gain] : steps) {
-    (std::lock_guard(host.mutex), host.automations.clear());
+    {
+      const std::lock_guard guard(host.mutex);
+      host.automations.clear();
+    }
     for (const double value : {0, 1}) {
       host.Set(kNextPreset, value);
       // A block that meets the end of the last load is silent, and doesn't look at the trigger.

@@ -19,7 +19,7 @@ inline std::vector<float> Sine(double frequency, double amplitude, size_t n) {
 // The largest magnitude of the second half, where the sound has settled.
 inline double Peak(const std::vector<float>& samples) {
   double peak = 0;
-  for (size_t i = samples.size() / 2; i < samples.size(); ++i) peak = std::max(peak, std::fabs<double>(samples[i]));
+  for (size_t i = samples.size() / 2; i < samples.size(); ++i) peak = std::max(peak, std::fabs(double(samples[i])));
   return peak;
 }
 

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstdio>
 #include <cstring>
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <stdexcept>
@@ -171,7 +172,8 @@ void Run(const Options& options) {
   if (options.editor) {
     ShowEditor(effect, sound, options.picture);
   } else if (!options.in.empty() || isDemo) {
-    const std::string path = options.out.empty() ? "build/demo.wav" : options.out;
+    std::string path = options.out;
+    if (path.empty()) path = std::filesystem::path(options.module).parent_path().parent_path() / "demo.wav";
     const Level before = Measure(sound);
     Wav result{sound.sampleRate, effect.Process(sound.channels)};
     const Level after = Measure(result);

@@ -11,9 +11,10 @@
 struct _IO_FILE;
 
 // libpng's archive is made for programs: it expects `stderr` near its own code. The module has one there, which is the
-// C library's.
+// C library's. libbz2's expects the other two, for functions that nobody calls.
 extern "C" {
 [[gnu::visibility("hidden")]] _IO_FILE* stderr;
+[[gnu::visibility("hidden")]] _IO_FILE *stdin, *stdout;
 }
 
 // The linker sends every static object of the module here with its destructor.

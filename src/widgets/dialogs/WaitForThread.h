@@ -5,6 +5,7 @@
 //   if (!WaitForThread(editor, Translate("Sending"), [=](MProgress&) { SubmitNote(target, note, email); })) return;
 #pragma once
 
+#include <cstdint>
 #include <functional>
 
 class MControl;

@@ -338,6 +338,8 @@ TEST_F(PirrovantCoreTest, WorksWhileSoundRuns) {
   isDone = true;
   audio.join();
   host.join();
+  MXMLItem item("AutoEqualizer");
+  core.Store({false, &item});  // a load between two toggles has let the second begin an analysis: this ends it
   core.ToggleTargetAnalysis();
   Play(MakeNoise(1, 1));
   core.ToggleTargetAnalysis();
