@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "dsp/filters/MFilterChain.h"
 #include "dsp/simd/vectors.h"
@@ -9,9 +10,21 @@
 
 namespace {
 
-constexpr double kSilence = 1e-10;  // as a mean power
+constexpr double kSilence = 1e-10;        // as a mean power
+constexpr double kSilentPeak = 1e-5;      // needs no limit
+constexpr double kPeakTime = 0.4;         // seconds
+constexpr double kMostOfInputPeak = 1.8;  // that the output may have
 
 }  // namespace
+
+void MAutomaticGainCompensation::HeldPeak::Add(float peak, int32_t n) {
+  m_latest = std::max<double>(m_latest, peak);
+  m_peak = std::max({m_latest, m_former, m_peak * std::exp(-n / m_time)});
+  m_passed += n;
+  if (m_passed < m_time / 4) return;
+  m_passed = 0;
+  m_former = std::exchange(m_latest, 0);
+}
 
 void MAutomaticGainCompensation::Setup(double sampleRate, int32_t channelCount, int32_t delay, double averagingTime) {
   m_weighting.Clear();
@@ -20,44 +33,47 @@ void MAutomaticGainCompensation::Setup(double sampleRate, int32_t channelCount, 
   m_weighting[1].ScaleGain(0.0432);
   for (Loudness* loudness : {&m_input, &m_output}) {
     loudness->average.SetLength(averagingTime * sampleRate);
+    loudness->peak = HeldPeak(kPeakTime * sampleRate);
     loudness->runners = {};
   }
   m_delay = delay;
   if (delay > 0)
     for (int32_t i = 0; i < std::min(channelCount, kMaxChannels); ++i) m_delays[i].SetLength(delay);
   m_attenuateOnly = static_cast<int32_t>(2 * sampleRate);
-  m_gain = 0;
+  m_gain = m_appliedGain = 0;
 }
 
 void MAutomaticGainCompensation::MeasureInput(const float* const* inputs, int32_t n, int32_t channelCount) {
   for (int32_t first = 0; first < n; first += kPart) {
     Measure(m_input, inputs, first, std::min(n - first, kPart), channelCount);
-    const double power = channelCount > 0 ? m_input.average.GetMean() : 0.05;
-    m_inputPowers[std::min(first / kPart, kMostParts - 1)] = power;
-    if (power > kSilence) m_isHeard.store(true, std::memory_order_relaxed);
+    const Level level = channelCount > 0 ? m_input.GetLevel() : Level{0.05, HUGE_VAL};
+    m_inputLevels[std::min(first / kPart, kMostParts - 1)] = level;
+    if (level.power > kSilence) m_isHeard.store(true, std::memory_order_relaxed);
   }
 }
 
 void MAutomaticGainCompensation::ApplyToOutput(float* const* outputs, int32_t n, int32_t channelCount) {
   for (int32_t first = 0; first < n; first += kPart)
     ApplyToPart(outputs, first, std::min(n - first, kPart), channelCount,
-                m_inputPowers[std::min(first / kPart, kMostParts - 1)]);
+                m_inputLevels[std::min(first / kPart, kMostParts - 1)]);
 }
 
 void MAutomaticGainCompensation::ApplyToPart(float* const* outputs, int32_t first, int32_t n, int32_t channelCount,
-                                             double inputPower) {
+                                             const Level& input) {
   Measure(m_output, outputs, first, n, channelCount);
-  const double outputPower = m_output.average.GetMean();
-  double gain = outputPower <= kSilence ? 1 : std::clamp(std::sqrt(inputPower / outputPower), 0.01, 100.0);
+  const Level output = m_output.GetLevel();
+  double gain = output.power <= kSilence ? 1 : std::clamp(std::sqrt(input.power / output.power), 0.01, 100.0);
   if (m_attenuateOnly > 0) {
     gain = std::min(gain, 1.0);
     m_attenuateOnly -= n;
   }
-  // A hit after near-silence must not begin with the gain of the silence.
-  const auto start = static_cast<float>(std::min(m_gain.load(), 2 * gain)), end = static_cast<float>(gain);
+  m_gain = gain;
+  const double limit = kMostOfInputPeak * std::max(input.peak, kSilentPeak) / std::max(output.peak, kSilentPeak);
+  const auto start = static_cast<float>(std::min(m_appliedGain, limit));
+  m_appliedGain = std::min(gain, limit);
+  const auto end = static_cast<float>(m_appliedGain);
   for (int32_t i = 0; i < channelCount; ++i)
     MultiplyByRamp(outputs[i] + first, outputs[i] + first, n, start, (end - start) / static_cast<float>(n));
-  m_gain = gain;
 }
 
 void MAutomaticGainCompensation::Measure(Loudness& loudness, const float* const* channels, int32_t first, int32_t n,
@@ -66,16 +82,18 @@ void MAutomaticGainCompensation::Measure(Loudness& loudness, const float* const*
   channelCount = std::min(channelCount, kMaxChannels);
   for (int32_t done = 0; done < n && channelCount > 0; done += kChunk) {
     const int32_t count = std::min(n - done, kChunk);
-    float power[kChunk] = {}, signals[2][kChunk];
+    float power[kChunk] = {}, signals[2][kChunk], peak = 0;
     float* const pair[] = {signals[0], signals[1]};
     for (int32_t i = 0; i < channelCount; i += 2) {
       const int32_t together = std::min(channelCount - i, 2);
       const float* sources[2];
       for (int32_t k = 0; k < together; ++k) {
         sources[k] = channels[i + k] + first + done;
-        if (&loudness != &m_input || m_delay <= 0) continue;
-        m_delays[i + k].Process(sources[k], signals[k], count);
-        sources[k] = signals[k];
+        if (&loudness == &m_input && m_delay > 0) {
+          m_delays[i + k].Process(sources[k], signals[k], count);
+          sources[k] = signals[k];
+        }
+        peak = std::max(peak, FindPeakAbsolute(sources[k], count));
       }
       MFilterChain chain(sources, pair, together, count);
       m_weighting.AddTo(chain, loudness.runners[i].data(), together == 2 ? loudness.runners[i + 1].data() : nullptr);
@@ -84,5 +102,6 @@ void MAutomaticGainCompensation::Measure(Loudness& loudness, const float* const*
     }
     ScaleVectorInPlace(power, count, 1 / static_cast<float>(channelCount));
     loudness.average.AddBlock(power, count);
+    loudness.peak.Add(peak, count);
   }
 }

@@ -4,8 +4,9 @@
 //   agc.ApplyToOutput(outputs, n, channelCount);   behind it
 //
 // Loudness is a mean power over the averaging time, with the frequencies weighted as they are heard. For the first two
-// seconds the output is only ever attenuated, since little is known of it. All runs on the audio thread, and nothing
-// allocates but Setup.
+// seconds the output is only ever attenuated, since little is known of it. A mean comes too late for a hit that the
+// effect lets through after a while in which it held nearly everything back, so the peaks of the output also stay below
+// twice those of the input. All runs on the audio thread, and nothing allocates but Setup.
 #pragma once
 
 #include <array>
@@ -26,28 +27,49 @@ class MAutomaticGainCompensation {
   void MeasureInput(const float* const* inputs, int32_t n, int32_t channelCount);
   void ApplyToOutput(float* const* outputs, int32_t n, int32_t channelCount);
 
-  // The latest one. Any thread may ask.
+  // By which the output has been less loud than the input of late. Any thread may ask.
   double GetGain() const { return m_gain.load(std::memory_order_relaxed); }
   // Whether there has been any sound in the input since the last call.
   bool TakeIsHeard() { return m_isHeard.exchange(false, std::memory_order_relaxed); }
 
  private:
+  // The highest peak of late. It falls slowly, but not between the waves of a bass: a steady sound has a steady one.
+  class HeldPeak {
+   public:
+    explicit HeldPeak(double time = 1) : m_time(time) {}  // in samples, that it takes to fall
+
+    void Add(float peak, int32_t n);
+    double Get() const { return m_peak; }
+
+   private:
+    double m_time;
+    double m_peak = 0;
+    double m_latest = 0, m_former = 0;  // the highest of this quarter of the time, and of the one before
+    int32_t m_passed = 0;               // of this quarter
+  };
+  struct Level {
+    double power = 0, peak = 0;
+  };
   struct Loudness {
+    Level GetLevel() const { return {average.GetMean(), peak.Get()}; }
+
     MMovingAverage average;
+    HeldPeak peak;
     std::array<std::array<MIIRFilterRunner, 2>, kMaxChannels> runners;  // of the weighting
   };
   // The gain moves from part to part, so that long blocks sound like short ones.
   static constexpr int32_t kPart = 512, kMostParts = 128;
   void Measure(Loudness& loudness, const float* const* channels, int32_t first, int32_t n, int32_t channelCount);
-  void ApplyToPart(float* const* outputs, int32_t first, int32_t n, int32_t channelCount, double inputPower);
+  void ApplyToPart(float* const* outputs, int32_t first, int32_t n, int32_t channelCount, const Level& input);
 
   MFilterCascade m_weighting;
   Loudness m_input;
   Loudness m_output;
-  std::array<double, kMostParts> m_inputPowers = {};        // at the end of each part of the block
+  std::array<Level, kMostParts> m_inputLevels;              // at the end of each part of the block
   std::array<MAudioFilters::Delay, kMaxChannels> m_delays;  // of the input
   int32_t m_delay = 0;
   int32_t m_attenuateOnly = 0;  // for so many samples
   std::atomic<double> m_gain = 0;
+  double m_appliedGain = 0;  // at the end of the last part
   std::atomic<bool> m_isHeard = false;
 };

@@ -5,10 +5,10 @@
 #include <vector>
 
 #include "dsp/dynamics/MAutomaticGainCompensation.h"
+#include "support/Sound.h"
 
 namespace {
 
-constexpr double kRate = 48000;
 constexpr int32_t kBlock = 480;  // 10 ms
 
 class AutomaticGainCompensation : public testing::Test {
@@ -30,6 +30,19 @@ class AutomaticGainCompensation : public testing::Test {
       first = left[12] / effect;
       last = left[kBlock - 12] / effect;
     }
+  }
+
+  // What becomes of an effect's output.
+  std::vector<float> Compensate(const std::vector<float>& input, std::vector<float> output, int32_t block) {
+    agc.Setup(kRate, 1, 0);
+    for (size_t first = 0; first < input.size(); first += block) {
+      const auto n = static_cast<int32_t>(std::min<size_t>(block, input.size() - first));
+      const float* const source = &input[first];
+      float* const destination = &output[first];
+      agc.MeasureInput(&source, n, 1);
+      agc.ApplyToOutput(&destination, n, 1);
+    }
+    return output;
   }
 
   MAutomaticGainCompensation agc;
@@ -67,6 +80,34 @@ TEST_F(AutomaticGainCompensation, ForgetsWhatWasFarTooLoud) {
   Run(0.01, 1e8f, 1e-8f);
   Run(3, 0.1f, 0.5);
   EXPECT_NEAR(agc.GetGain(), 2, 1e-3);
+}
+
+TEST_F(AutomaticGainCompensation, IsNeverLouderThanTwiceTheInput) {
+  const std::vector<float> bass = Sine(50, 0.3, 6 * 48000), noise = Noise(0.3, bass.size());
+  for (const double hitsPerSecond : {0.7, 2.0, 6.0}) {
+    // The effect leaves 2 % of the bass, and all of the hits.
+    std::vector<float> input = bass, output = bass;
+    for (size_t i = 0; i < bass.size(); ++i) {
+      const float hit = std::fmod(i * hitsPerSecond / kRate, 1) < 0.1 ? noise[i] : 0;
+      input[i] += hit;
+      output[i] = 0.02f * bass[i] + hit;
+    }
+    for (const int32_t block : {16, 64, 480, 1024, 4096})
+      EXPECT_LT(Peak(Compensate(input, output, block)), 2 * Peak(input))
+          << hitsPerSecond << " hits a second, in blocks of " << block;
+  }
+}
+
+TEST_F(AutomaticGainCompensation, KeepsTheShapeOfASteadyBass) {
+  const std::vector<float> bass = Sine(41, 0.05, 6 * 48000);
+  std::vector<float> input = Sine(3000, 0.3, bass.size());
+  for (size_t i = 0; i < bass.size(); ++i) input[i] += bass[i];
+  for (const int32_t block : {16, 64, 1024}) {
+    const std::vector<float> output = Compensate(input, bass, block);
+    const double gain = Peak(output) / Peak(bass);
+    EXPECT_LT(gain, 15);  // it would be 19
+    for (size_t i = bass.size() / 2; i < bass.size(); ++i) ASSERT_NEAR(output[i], gain * bass[i], 0.001) << i;
+  }
 }
 
 // Renders give them.
