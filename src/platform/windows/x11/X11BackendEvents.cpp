@@ -165,7 +165,7 @@ void X11Backend::TakeGeometry(xcb_window_t id, Window& window) {
 
 void X11Backend::HandleMapping(xcb_window_t id) {
   const Window* window = Find(id);
-  if (!window) return CheckHosts();
+  if (!window || window->parent) return CheckHosts();  // some hosts show ours themselves, and late
   if (!IsManaged(*window)) return;
   // It was hidden while a window manager was still about to show it.
   if (!window->isShown || window->isAway) return Unmap(id);
