@@ -245,10 +245,12 @@ void X11Backend::DescribeToWindowManager(xcb_window_t id, const Window& window) 
   constexpr uint32_t kInputAndStateAreGiven = 3;
   x.WriteNumbers(id, XCB_ATOM_WM_HINTS, XCB_ATOM_WM_HINTS, {kInputAndStateAreGiven, 1, kNormalState, 0, 0, 0, 0, 0, 0});
 
-  // The place is as good as the user's choice, and is that of the window itself.
+  // The place is as good as the user's choice, and is that of the window itself. Some window managers read it here.
   constexpr uint32_t kPlaceSizeAndGravityAreGiven = 0x20F;
-  std::vector<uint32_t> sizeHints(18);
-  sizeHints.front() = kPlaceSizeAndGravityAreGiven;
+  const xcb_rectangle_t rect = ToRectangle(window.rect);
+  std::vector<uint32_t> sizeHints = {kPlaceSizeAndGravityAreGiven, static_cast<uint32_t>(rect.x),
+                                     static_cast<uint32_t>(rect.y), rect.width, rect.height};
+  sizeHints.resize(18);
   sizeHints.back() = XCB_GRAVITY_STATIC;
   x.WriteNumbers(id, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS, sizeHints);
 }
