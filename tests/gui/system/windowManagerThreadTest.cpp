@@ -60,8 +60,10 @@ class HostedEditorTest : public testing::TestWithParam<bool> {
     isMenu = asMenu;
     const POINT middle = OnWindowThread([&] { return POINT{probe->originX + 60, probe->originY + 40}; });
     display.User("sleep 0.15 " + display.MoveTo(handle, middle) + "click 1");
-    ASSERT_TRUE(Eventually([&] { return isInHandler && display.GetFocus() == modal; }));
+    ASSERT_TRUE(Eventually([&] { return isInHandler && IsInFront(modal, asMenu ? handle : modal.load()); }));
   }
+  // Menus leave the display's focus with their owner.
+  bool IsInFront(HWND window, HWND withFocus) { return display.IsOnScreen(window) && display.GetFocus() == withFocus; }
 
   UserFolder userFolder;
   VirtualDisplay display{GetParam()};
@@ -121,7 +123,7 @@ TEST_P(HostedEditorTest, DialogsThatCloseWithTheFocusOutliveTheOnesTheyOpen) {
   });
   for (int32_t round = 0; round < 4; ++round) {
     RunOnWindowThread([&] { dialog->PostChangeEvent(); });
-    ASSERT_TRUE(Eventually([&] { return display.GetFocus() == inner; }));
+    ASSERT_TRUE(Eventually([&] { return IsInFront(inner, round % 2 ? modal : inner); }));
     display.User("sleep 0.2");
     EXPECT_EQ(cancelled, round);
     display.User("key Escape sleep 0.2");

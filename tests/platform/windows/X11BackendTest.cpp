@@ -42,7 +42,7 @@ class X11Test : public testing::Test {
       ShowWindow(window, SW_SHOWNORMAL);
       SetForegroundWindow(window);
     });
-    EXPECT_TRUE(Eventually([&] { return display.GetFocus() == window; }));
+    EXPECT_TRUE(Eventually([&] { return display.GetFocus() == (isPopup ? editor : window); }));
     return window;
   }
   void ClickEditor() {

@@ -69,7 +69,7 @@ class MMenuOnDisplayTest : public testing::TestWithParam<bool> {
     RunOnWindowThread([&] { point = {button->originX + 20, button->originY + 20}; });
     // Later than a double click.
     display.User("sleep 0.6 " + display.MoveTo(HandleOf(*editor), point) + "click 1");
-    ASSERT_TRUE(Eventually([&] { return display.GetFocus() == HandleOf(*menu); }));
+    ASSERT_TRUE(Eventually([&] { return IsUp(*menu); }));
   }
   void ExpectEnd(int32_t value) {
     EXPECT_TRUE(Eventually([&] { return answer != kNoAnswer && !IsUp(*menu) && !IsUp(*submenu); }));

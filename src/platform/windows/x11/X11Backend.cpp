@@ -205,17 +205,24 @@ xcb_window_t X11Backend::FindEditorOf(xcb_window_t id) const {
   return XCB_NONE;
 }
 
-// The window above which this one is to stay.
-xcb_window_t X11Backend::FindLeader(xcb_window_t id, const Window& window) {
-  HWND owner = window.role.owner;
+// The nearest that is on the screen and no pop-up.
+xcb_window_t X11Backend::FindOwner(xcb_window_t id) {
+  HWND owner = Find(id)->role.owner;
   for (size_t steps = m_windows.size(); steps > 0 && owner != id; --steps) {  // owners may form a ring
     const Window* next = Find(owner);
     if (!next) break;
-    if (next->isShown && !next->role.isPopup) return next->parent ? FindTopLevel(owner) : owner;
+    if (next->isShown && !next->role.isPopup) return owner;
     owner = next->role.owner;
   }
-  const xcb_window_t editor = FindEditor();
-  return editor ? FindTopLevel(editor) : XCB_NONE;
+  return XCB_NONE;
+}
+
+// The window above which this one is to stay.
+xcb_window_t X11Backend::FindLeader(xcb_window_t id) {
+  xcb_window_t owner = FindOwner(id);
+  if (owner && !Find(owner)->parent) return owner;
+  if (!owner) owner = FindEditor();
+  return owner ? FindTopLevel(owner) : XCB_NONE;
 }
 
 void X11Backend::DescribeToWindowManager(xcb_window_t id, const Window& window) {
@@ -223,7 +230,7 @@ void X11Backend::DescribeToWindowManager(xcb_window_t id, const Window& window) 
   const uint32_t isPopup = window.role.isPopup;
   xcb_change_window_attributes(x, id, XCB_CW_OVERRIDE_REDIRECT, &isPopup);
 
-  const xcb_window_t leader = FindLeader(id, window);
+  const xcb_window_t leader = FindLeader(id);
   if (leader) {
     x.WriteNumbers(id, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, {leader});
   } else {

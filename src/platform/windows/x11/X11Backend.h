@@ -78,7 +78,8 @@ class X11Backend final : public WindowBackend {
   // The keyboard that we have asked for.
   struct FocusWish {
     xcb_window_t window = XCB_NONE;
-    bool isPending = false;  // the window could not have it yet
+    xcb_window_t receiver = XCB_NONE;  // who gets the keys for it
+    bool isPending = false;            // that window could not have it yet
     uint64_t insistUntil = 0;
   };
 
@@ -96,7 +97,8 @@ class X11Backend final : public WindowBackend {
   xcb_window_t FindTopLevel(xcb_window_t window);
   xcb_window_t FindEditor() const;
   xcb_window_t FindEditorOf(xcb_window_t id) const;
-  xcb_window_t FindLeader(xcb_window_t id, const Window& window);
+  xcb_window_t FindOwner(xcb_window_t id);
+  xcb_window_t FindLeader(xcb_window_t id);
   std::optional<RECT> QueryScreenRect(xcb_window_t window) const;
   std::vector<RECT> QueryMonitors() const;
   void PutPixels(xcb_drawable_t target, xcb_gcontext_t context, uint8_t depth, const RECT& area,
@@ -118,6 +120,7 @@ class X11Backend final : public WindowBackend {
   std::optional<uint64_t> GetNextCheck() const;
   void RunDueChecks();
   xcb_window_t QueryFocus() const;
+  xcb_window_t FindKeyReceiver(xcb_window_t id);
   void TakeFocus();
   void ReportFocus();
   void WatchForClickOutside();

@@ -329,26 +329,35 @@ void X11Backend::Focus(HWND window) {
     return;
   }
   if (!isOurs && holder != XCB_NONE) m_hostFocus = holder;
-  if (holder == window && m_focus.window == window) return;
-  m_focus = {.window = static_cast<xcb_window_t>(window), .isPending = true, .insistUntil = Now() + kMappingMs};
+  const xcb_window_t id = static_cast<xcb_window_t>(window), receiver = FindKeyReceiver(id);
+  if (holder == receiver && m_focus.window == id) return;
+  m_focus = {.window = id, .receiver = receiver, .isPending = true, .insistUntil = Now() + kMappingMs};
   TakeFocus();
+}
+
+// Window managers don't know pop-ups. Under Wayland those get no keys, and some compositors take the focus back from
+// them at once. So it stays with the owner, and the core sends the keys on.
+xcb_window_t X11Backend::FindKeyReceiver(xcb_window_t id) {
+  const Window* window = Find(id);
+  const xcb_window_t owner = window && window->role.isPopup ? FindOwner(id) : XCB_NONE;
+  return owner ? owner : id;
 }
 
 // The server refuses as long as the window is not on the screen.
 void X11Backend::TakeFocus() {
   const XcbPointer<xcb_generic_error_t> error(xcb_request_check(
       m_connection,
-      xcb_set_input_focus_checked(m_connection, XCB_INPUT_FOCUS_PARENT, m_focus.window, XCB_CURRENT_TIME)));
+      xcb_set_input_focus_checked(m_connection, XCB_INPUT_FOCUS_PARENT, m_focus.receiver, XCB_CURRENT_TIME)));
   if (!error && std::exchange(m_focus.isPending, false)) m_focus.insistUntil = Now() + kInsistMs;
 }
 
 // The server is asked, because an event may be older than our last request.
 void X11Backend::ReportFocus() {
-  if (Now() < m_focus.insistUntil && (m_focus.isPending || QueryFocus() != m_focus.window)) TakeFocus();
+  if (Now() < m_focus.insistUntil && (m_focus.isPending || QueryFocus() != m_focus.receiver)) TakeFocus();
   if (m_focus.isPending && Now() < m_focus.insistUntil) return;
   const xcb_window_t holder = QueryFocus();
-  if (holder == m_focus.window && !m_focus.isPending) return;
-  m_focus = {.window = Find(holder) ? holder : 0};
+  if (holder == m_focus.receiver && !m_focus.isPending) return;
+  m_focus = {.window = Find(holder) ? holder : 0, .receiver = holder};
   m_events.push_back({.kind = BackendEvent::FocusChanged, .window = m_focus.window});
 }
 
