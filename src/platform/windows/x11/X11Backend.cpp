@@ -100,7 +100,8 @@ void X11Backend::CreateNative(xcb_window_t id, const Window& window) {
   // With no background, and pixels that stay when the size changes, nothing flickers.
   const uint32_t values[] = {0, XCB_GRAVITY_NORTH_WEST, kEvents, m_colormap};
   const xcb_rectangle_t rect = ToRectangle(window.rect);
-  xcb_create_window(m_connection, kDepth, id, m_connection.GetRoot(), rect.x, rect.y, rect.width, rect.height, 0,
+  const xcb_window_t parent = window.parent ? window.parent : m_connection.GetRoot();
+  xcb_create_window(m_connection, kDepth, id, parent, rect.x, rect.y, rect.width, rect.height, 0,
                     XCB_WINDOW_CLASS_INPUT_OUTPUT, m_visual,
                     XCB_CW_BORDER_PIXEL | XCB_CW_BIT_GRAVITY | XCB_CW_EVENT_MASK | XCB_CW_COLORMAP, values);
 }
@@ -120,21 +121,21 @@ void X11Backend::SetTitle(HWND window, std::u16string_view title) {
 }
 
 void X11Backend::SetParent(HWND id, HWND parent) {
+// The window is made again in its new place, not moved there: a window manager that has seen it on the screen would go
+// on taking it for one of its own.
   Window& window = *Find(id);
   m_fileDrop.StepDown(id);
   window.parent = parent;
+  xcb_destroy_window(m_connection, id);
   window.rect = window.rect.MovedTo({});
-  if (!Exists(id)) {
-    CreateNative(id, window);
-    SetTitle(id, std::u16string(window.title));
-    ApplyShape(id, window);
-    SetCursor(id, window.cursor);
-    AcceptFiles(id, window.acceptsFiles);
-  }
-  xcb_reparent_window(m_connection, id, parent ? parent : m_connection.GetRoot(), 0, 0);
-  Resize(id, window.rect.Width(), window.rect.Height());
+  CreateNative(id, window);
+  SetTitle(id, std::u16string(window.title));
+  ApplyShape(id, window);
+  SetCursor(id, window.cursor);
+  AcceptFiles(id, window.acceptsFiles);
   if (window.isShown) Show(id, window.role);
 }
+  if (parent) WatchHosts();
 
 void X11Backend::Configure(xcb_window_t id, uint16_t fields, int32_t first, int32_t second) {
   // A window manager would get the request, and might carry it out when the window is up as a pop-up, or in the host's
