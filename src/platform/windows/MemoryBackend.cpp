@@ -175,6 +175,7 @@ void MemoryBackend::Move(HWND handle, POINT position) {
 
 void MemoryBackend::Resize(HWND handle, int32_t width, int32_t height) {
   Window& window = *Find(handle);
+  if (!window.pixels.empty() && width == window.rect.Width() && height == window.rect.Height()) return;
   window.rect = RECT{0, 0, width, height}.MovedTo({window.rect.left, window.rect.top});
   window.pixels.assign(static_cast<size_t>(width) * height, kBlack);
 }

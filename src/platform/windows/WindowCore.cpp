@@ -175,7 +175,8 @@ void WindowCore::Place(HWND handle, const RECT& rect, uint32_t flags) {
   const bool isGuest = window->parent && !Find(window->parent);
   if (!(flags & SWP_NOMOVE) && !isGuest) m_backend.Move(handle, {rect.left, rect.top});
   const POINT size = LimitSize(rect);
-  if ((flags & SWP_NOSIZE) || size == window->size) return;
+  // A host may just have resized a guest, which we have not heard yet.
+  if ((flags & SWP_NOSIZE) || (size == window->size && !isGuest)) return;
   m_backend.Resize(handle, size.x, size.y);
   ApplySize(handle, size);
 }

@@ -134,6 +134,7 @@ void MAudioPlugin::MEditor::CloseOwnedWindows() {
 void MAudioPlugin::MEditor::TakeHostSize(MSize size) {
   m_sizeOfHost = size;
   TakeSize({std::max(size.width, minimalSizeX), std::max(size.height, minimalSizeY)});
+  g_Windows->GetWindowSystem().SetWindowSize(*this, GetSize());  // some hosts make ours as small as their own
   TellHostOfSize();
 }
 
