@@ -83,6 +83,55 @@ TEST_F(EditorInHosts, Vst2HearsOfEditsAndSizesWhenItIdles) {
   OpenMainMenu();
 }
 
+// As GTK's sockets do.
+TEST_F(EditorInHosts, OpensItsWindowsAlsoWhereTheHostShowsItLate) {
+  const uint32_t events = XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT;
+  xcb_change_window_attributes(display.Host(), parent, XCB_CW_EVENT_MASK, &events);
+  display.Host().Synchronize();
+  Vst2Instance host(module);
+  ASSERT_TRUE(host.Call(vst2::OpenEditor, 0, 0, Parent()));
+  const auto isMapping = [](const xcb_generic_event_t& event) { return GetType(event) == XCB_MAP_REQUEST; };
+  const X11Event request = display.Host().AwaitEvent(isMapping, 60000);
+  ASSERT_TRUE(request);
+  xcb_map_window(display.Host(), As<xcb_map_request_event_t>(*request).window);
+  display.Host().Synchronize();
+  OpenMainMenu();
+}
+
+// Qt gives the number 1 when it is a client of Wayland itself.
+TEST_F(EditorInHosts, HasAWindowOfItsOwnWhereTheHostHasNone) {
+  X11Connection& x = display.Host();
+  Vst2Instance host(module);
+  for (int32_t round = 0; round < 2; ++round) {
+    ASSERT_TRUE(host.Call(vst2::OpenEditor, 0, 0, reinterpret_cast<void*>(uintptr_t{1})));
+    ASSERT_EQ(CountTopWindows(), 2u);
+    const xcb_window_t editor = ShownChildren(x.GetRoot()).back();
+    const RECT rect = display.GetRect(editor);
+    EXPECT_NEAR(rect.left + rect.right, 1920, 2);
+    EXPECT_NEAR(rect.top + rect.bottom, 1200, 2);
+    x.Send(editor, x.MakeMessage(editor, "WM_PROTOCOLS", {x.Atom("WM_DELETE_WINDOW")}));
+    EXPECT_TRUE(Eventually([&] { return CountTopWindows() == 1; }));
+    host.Call(vst2::CloseEditor);
+  }
+}
+
+TEST_F(EditorInHosts, Vst3GrowsBackWithAWindowThatWasMadeTooLow) {
+  HostFrame frame;
+  Vst3Instance host(module);
+  vst3::IPlugView* view = host.controller->createView("editor");
+  view->setFrame(&frame);
+  vst3::ViewRect size;
+  ASSERT_EQ(view->getSize(&size), vst3::Ok);
+  ASSERT_EQ(view->attached(Parent(), vst3::kPlatformX11), vst3::Ok);
+  const uint32_t low = 300;
+  xcb_configure_window(display.Host(), ShownChildren(parent).at(0), XCB_CONFIG_WINDOW_HEIGHT, &low);
+  display.Host().Synchronize();
+  vst3::ViewRect tooLow = {0, 0, size.right, 300};
+  view->onSize(&tooLow);
+  EXPECT_TRUE(Eventually([&] { return frame.RunTimers(), EditorRect().Height() == size.bottom; }));
+  view->release();
+}
+
 TEST_F(EditorInHosts, Vst3ViewsComeAndGoAndMayOutliveTheComponent) {
   HostFrame frame;
   std::optional<Vst3Instance> host(std::in_place, module);

@@ -386,7 +386,7 @@ class MControl : public MEventTarget {
   bool IsWindowVisible() const;
   bool IsFloatingWindow() const { return !root->flags.hostAttached; }
   bool IsOutsideHost() const;
-  // Embeds the window in a native window of the host; 0 makes it a free window again.
+  // Embeds the window in a native window of the host. With 0, or where there is no such window, it is a free one.
   void AttachToHostWindow(HWND host, int32_t hostFlags = 0);
 
   // ===================================================================================================================

@@ -78,8 +78,7 @@ bool MControl::IsOutsideHost() const {
 }
 
 void MControl::AttachToHostWindow(HWND host, int32_t hostFlags) {
-  System().AttachToHostWindow(*root, host, hostFlags);
-  root->flags.hostAttached = host != 0;
+  root->flags.hostAttached = System().AttachToHostWindow(*root, host, hostFlags);
 }
 
 // --- With the mouse

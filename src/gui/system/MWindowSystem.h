@@ -49,8 +49,8 @@ class MWindowSystem : public MObject {
   virtual void ForgetControl(MControl& control) = 0;
   virtual void WindowLaidOut(MControl& window) = 0;
   virtual void SetParentWindow(MControl& window, MControl* parent, bool apply) = 0;
-  // Puts the window into the host's; with 0 it is on its own again.
-  virtual void AttachToHostWindow(MControl& window, HWND host, int32_t flags) = 0;
+  // Puts the window into the host's. With 0 it is on its own again, and also when there is no such window: false.
+  virtual bool AttachToHostWindow(MControl& window, HWND host, int32_t flags) = 0;
   virtual HWND GetNativeWindowHandle(MControl& window) = 0;
 
   // --- Place and look. Places are on the screen, or in the host's window.

@@ -122,12 +122,13 @@ void MWindowSystemMSWindows::SetParentWindow(MControl& window, MControl* parent,
   if (apply) SetParent(HandleOf(window), parent ? HandleOf(*parent) : 0);
 }
 
-void MWindowSystemMSWindows::AttachToHostWindow(MControl& window, HWND host, int32_t) {
+bool MWindowSystemMSWindows::AttachToHostWindow(MControl& window, HWND host, int32_t) {
   Descriptor* descriptor = Descriptor::Of(window);
-  if (!descriptor) return;
+  if (!descriptor) return false;
   const MMessageLoopCounter counter;
-  SetParent(descriptor->window, host);
-  descriptor->hostWindow = host;
+  const bool isInside = SetParent(descriptor->window, host);
+  descriptor->hostWindow = isInside ? host : 0;
+  return isInside;
 }
 
 HWND MWindowSystemMSWindows::GetNativeWindowHandle(MControl& window) { return HandleOf(window); }

@@ -33,7 +33,7 @@ class MWindowSystemMSWindows : public MWindowSystem {
   void ForgetControl(MControl& control) override;
   void WindowLaidOut(MControl&) override {}
   void SetParentWindow(MControl& window, MControl* parent, bool apply) override;
-  void AttachToHostWindow(MControl& window, HWND host, int32_t flags) override;
+  bool AttachToHostWindow(MControl& window, HWND host, int32_t flags) override;
   HWND GetNativeWindowHandle(MControl& window) override;
   bool IsWindowVisible(MControl& window) override;
   void SetWindowTitle(MControl& window) override;

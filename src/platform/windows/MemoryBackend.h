@@ -102,6 +102,7 @@ class MemoryBackend final : public WindowBackend {
   HWND Create(const RECT& rect, bool isTool) override;
   void Destroy(HWND window) override;
   void SetTitle(HWND window, std::u16string_view title) override;
+  bool Exists(HWND window) const override { return FindWindow(window) != nullptr; }
   void SetParent(HWND window, HWND parent) override;
   void Move(HWND window, POINT position) override;
   void Resize(HWND window, int32_t width, int32_t height) override;

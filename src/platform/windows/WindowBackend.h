@@ -66,6 +66,8 @@ class WindowBackend {
   virtual HWND Create(const RECT& rect, bool isTool) = 0;
   virtual void Destroy(HWND window) = 0;
   virtual void SetTitle(HWND window, std::u16string_view title) = 0;
+  // Also a window of another program.
+  virtual bool Exists(HWND window) const = 0;
   // Into its top left corner.
   virtual void SetParent(HWND window, HWND parent) = 0;
   virtual void Move(HWND window, POINT position) = 0;

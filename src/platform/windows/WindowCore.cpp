@@ -128,11 +128,14 @@ void WindowCore::Destroy(HWND handle) {
   m_backend.Destroy(handle);
 }
 
-void WindowCore::SetParent(HWND handle, HWND parent) {
+bool WindowCore::SetParent(HWND handle, HWND parent) {
   Window* window = Find(handle);
-  if (!window) return;
+  if (!window) return false;
+  // A host that is a client of Wayland itself gives a number that means nothing here.
+  if (!m_backend.Exists(parent)) parent = 0;
+  if (parent || window->parent) m_backend.SetParent(handle, parent);
   window->parent = parent;
-  m_backend.SetParent(handle, parent);
+  return parent != 0;
 }
 
 void WindowCore::SetVisible(HWND handle, bool isVisible) {

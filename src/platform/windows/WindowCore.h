@@ -84,7 +84,7 @@ class WindowCore {
 
   HWND Create(uint32_t extendedStyle, std::u16string_view className, const RECT& rect);
   void Destroy(HWND window);
-  void SetParent(HWND window, HWND parent);
+  bool SetParent(HWND window, HWND parent);
   void Show(HWND window);
   void Hide(HWND window);
   void Place(HWND window, const RECT& rect, uint32_t flags);

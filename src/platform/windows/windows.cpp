@@ -64,8 +64,8 @@ void SetWindowUserData(HWND handle, intptr_t data) {
   WithWindowLocked(handle, [&](Window& window) { window.userData = data; });
 }
 
-void SetParent(HWND window, HWND parent) {
-  WindowCore::OnWindowThread([&](WindowCore& core) { core.SetParent(window, parent); });
+bool SetParent(HWND window, HWND parent) {
+  return WindowCore::OnWindowThread([&](WindowCore& core) { return core.SetParent(window, parent); });
 }
 
 void SetWindowTextW(HWND handle, std::u16string_view title) {

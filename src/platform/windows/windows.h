@@ -34,8 +34,9 @@ enum WindowField : int32_t { GWL_WNDPROC = -4, GWL_USERDATA = -21 };
 intptr_t GetWindowLongW(HWND window, WindowField field);
 void SetWindowUserData(HWND window, intptr_t data);
 
-// A window that is put into a host's fills its top left corner, and only the host moves it.
-void SetParent(HWND window, HWND parent);
+// A window that is put into a host's fills its top left corner, and only the host moves it. With 0 it is on its own
+// again, and so it is where the host's is no window: false.
+bool SetParent(HWND window, HWND parent);
 void SetWindowTextW(HWND window, std::u16string_view title);
 std::u16string GetWindowTextW(HWND window);
 // Counts from the next time that the window appears.

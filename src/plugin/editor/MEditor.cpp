@@ -11,7 +11,7 @@ MAudioPlugin::MEditor::MEditor(MAudioPlugin& plugin, const MString& editorName)
     : MControl(nullptr, editorName), m_plugin(plugin) {
   flags.mainWindow = true;
   g_HandEvent.Connect(this, &MEditor::OnHand);
-  flags.moveToScreenCenter = flags.autoSaveState = flags.closeOnEscape = flags.closeOnFocusLoss = false;
+  flags.autoSaveState = flags.closeOnEscape = flags.closeOnFocusLoss = false;
 }
 
 // --- Contents

@@ -80,8 +80,9 @@ X11Backend::Window* X11Backend::Find(HWND window) {
   return found == m_windows.end() ? nullptr : &found->second;
 }
 
-bool X11Backend::Exists(xcb_window_t window) const {
-  return m_connection.Ask(xcb_get_geometry, xcb_get_geometry_reply, window) != nullptr;
+bool X11Backend::Exists(HWND window) const {
+  const auto id = static_cast<xcb_window_t>(window);
+  return id == window && m_connection.Ask(xcb_get_geometry, xcb_get_geometry_reply, id);
 }
 
 HWND X11Backend::Create(const RECT& rect, bool isTool) {
@@ -120,13 +121,13 @@ void X11Backend::SetTitle(HWND window, std::u16string_view title) {
   m_connection.WriteBytes(window, XCB_ATOM_WM_NAME, type, ToUtf8(title));
 }
 
-void X11Backend::SetParent(HWND id, HWND parent) {
 // The window is made again in its new place, not moved there: a window manager that has seen it on the screen would go
 // on taking it for one of its own.
+void X11Backend::SetParent(HWND id, HWND parent) {
   Window& window = *Find(id);
   m_fileDrop.StepDown(id);
-  window.parent = parent;
   xcb_destroy_window(m_connection, id);
+  window.parent = parent;
   window.rect = window.rect.MovedTo({});
   CreateNative(id, window);
   SetTitle(id, std::u16string(window.title));
@@ -134,8 +135,8 @@ void X11Backend::SetParent(HWND id, HWND parent) {
   SetCursor(id, window.cursor);
   AcceptFiles(id, window.acceptsFiles);
   if (window.isShown) Show(id, window.role);
-}
   if (parent) WatchHosts();
+}
 
 void X11Backend::Configure(xcb_window_t id, uint16_t fields, int32_t first, int32_t second) {
   // A window manager would get the request, and might carry it out when the window is up as a pop-up, or in the host's

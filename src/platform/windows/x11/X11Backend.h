@@ -25,6 +25,7 @@ class X11Backend final : public WindowBackend {
   HWND Create(const RECT& rect, bool isTool) override;
   void Destroy(HWND window) override;
   void SetTitle(HWND window, std::u16string_view title) override;
+  bool Exists(HWND window) const override;
   void SetParent(HWND window, HWND parent) override;
   void Move(HWND window, POINT position) override;
   void Resize(HWND window, int32_t width, int32_t height) override;
@@ -88,7 +89,6 @@ class X11Backend final : public WindowBackend {
 
   Window* Find(HWND window);
   static bool IsManaged(const Window& window) { return !window.parent && !window.role.isPopup; }
-  bool Exists(xcb_window_t window) const;
   void CreateNative(xcb_window_t id, const Window& window);
   void ApplyShape(xcb_window_t id, const Window& window);
   void Unmap(xcb_window_t id);
