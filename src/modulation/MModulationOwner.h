@@ -35,8 +35,8 @@ class MModulationOwner {
 
   // These guard the targets, which the audio thread writes to. Whoever needs the plug-in's processing lock too takes
   // that one first; who needs both of these, takes them in this order.
-  MFairLock modulatorLock;
-  MFairLock multiParameterLock;
+  MFairLock modulatorLock{MLockOrder::Modulator};
+  MFairLock multiParameterLock{MLockOrder::MultiParameter};
 
   // The number of the parameter that a stored name means, also one that an older version gave; -1 when there is none.
   virtual int32_t ResolveParameterReference(const MString& id) { return plugin.FindParameterByID(id); }

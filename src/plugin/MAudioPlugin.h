@@ -276,12 +276,12 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   // The presets that come with the module, or the library that LoadPresetList read.
   const MXMLItem& GetPresetsDocument() const { return m_presetsDocument; }
 
-  MFairLock stateLock;
-  MFairLock editorLock;  // some hosts save again and again
-  MServingLock processingLock{[this] {
-    processingLock.AssertHeld();
-    SetHostValues();
-  }};
+  MFairLock stateLock{MLockOrder::State};
+  MFairLock editorLock{MLockOrder::Editor};  // some hosts save again and again
+  MServingLock processingLock{MLockOrder::Processing, [this] {
+                                processingLock.AssertHeld();
+                                SetHostValues();
+                              }};
 
  protected:
   // Without a lock: whether a modulator may have moved it.

@@ -44,7 +44,8 @@ class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter
 
  private:
   MPluginFunction m_effectEntry = nullptr;
-  MFairLock m_slotLock;  // the editor switches while the host saves; taken before the plug-in's three
+  MFairLock m_slotLock{
+      MLockOrder::Slots};  // the editor switches while the host saves; taken before the plug-in's three
   std::array<MXMLItem, kPresetSlotCount> m_presetSlots GUARDED_BY(m_slotLock);
   std::atomic<int32_t> m_presetIndex = 0;
   std::atomic<int32_t> m_previousPreset = -1;

@@ -1,7 +1,7 @@
 // A fair lock for those who may not wait for it, too. They leave a request, and whoever holds the lock sees to that:
 // when it has taken it, and before it lets it go.
 //
-//   MServingLock lock{[this] { SetWhatWaits(); }};
+//   MServingLock lock{MLockOrder::Processing, [this] { SetWhatWaits(); }};
 //   m_waiting = value;
 //   lock.Request();
 #pragma once
@@ -16,7 +16,7 @@
 class MServingLock final : public MFairLock {
  public:
   // What a request asks for. Runs under the lock, on any thread.
-  explicit MServingLock(std::function<void()> serve) : m_serve(std::move(serve)) {}
+  MServingLock(MLockOrder place, std::function<void()> serve) : MFairLock(place), m_serve(std::move(serve)) {}
 
   int32_t Lock(int32_t timeoutMs) override TRY_ACQUIRE(0) {
     if (MFairLock::Lock(timeoutMs) != 0) return 1;

@@ -110,11 +110,11 @@ class MSpectralAnalyzerAdvanced {
   void PublishDisplay() REQUIRES(lock);
 
   MShared<double> m_smoothness = 0;  // the latest
-  MServingLock m_lock{[this] {
-    lock->AssertHeld();
-    settings.smoothness = m_smoothness;
-    PublishDisplay();
-  }};
+  MServingLock m_lock{MLockOrder::Analyzer, [this] {
+                        lock->AssertHeld();
+                        settings.smoothness = m_smoothness;
+                        PublishDisplay();
+                      }};
   double m_sampleRate GUARDED_BY(lock) = 44100;
   MSpectralAnalyzer m_analyzer GUARDED_BY(lock);
   MSpectralAnalysisSource m_mainSource;

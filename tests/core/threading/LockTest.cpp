@@ -32,7 +32,7 @@ TEST(MLock, IsRecursiveAndTriedOnceWithTimeoutZero) {
 TEST(MServingLock, MeetsEachRequest) {
   std::atomic<int32_t> wanted = 0;
   int32_t seen = 0;
-  MServingLock lock([&] { seen = wanted; });
+  MServingLock lock(MLockOrder::Any, [&] { seen = wanted; });
   std::atomic<bool> isOver = false;
   std::thread other([&] {
     while (!isOver) MLockGuard guard(&lock);
@@ -70,6 +70,21 @@ TEST(MFairLock, GoesToWhoWaits) {
   isOver = true;
   busy.join();
 }
+
+#ifdef TESSIVAR_DEBUG
+TEST(MFairLock, EndsTheProcessWhereLocksAreTakenInAnotherOrder) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  MFairLock state(MLockOrder::State), processing(MLockOrder::Processing);
+  {
+    MLockGuard first(&state);
+    MLockGuard second(&processing);
+    MLockGuard again(&state);
+  }
+  MLockGuard guard(&processing);
+  EXPECT_TRUE(MTryLockGuard(&state));  // which can't wait for ever
+  EXPECT_DEATH(MLockGuard(&state), "waits for lock");
+}
+#endif
 
 TEST(MMutex, PassesOnWhenItsOwnerEnds) {
   MMutex mutex;

@@ -1,0 +1,44 @@
+#include "core/threading/lockOrder.h"
+
+#ifdef TESSIVAR_DEBUG
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+
+namespace {
+
+// Audio threads come here, too, so it allocates nothing. Locks are recursive: one may stand here more than once.
+struct HeldLock {
+  MLockOrder place;
+  const void* lock;
+};
+constexpr int32_t kMost = 64;
+thread_local HeldLock t_held[kMost];
+thread_local int32_t t_count = 0;
+
+}  // namespace
+
+void NoteLockWait(MLockOrder place, const void* lock) {
+  const HeldLock* const end = t_held + t_count;
+  if (place == MLockOrder::Any || std::any_of(t_held, end, [&](const HeldLock& held) { return held.lock == lock; }))
+    return;
+  const HeldLock* const behind = std::find_if(t_held, end, [&](const HeldLock& held) { return held.place > place; });
+  if (behind == end) return;
+  std::fprintf(stderr, "A thread waits for lock %d while it holds lock %d: see core/threading/lockOrder.h\n",
+               static_cast<int>(place), static_cast<int>(behind->place));
+  std::abort();
+}
+
+void NoteLockHeld(MLockOrder place, const void* lock) {
+  if (place != MLockOrder::Any && t_count < kMost) t_held[t_count++] = {place, lock};
+}
+
+void NoteLockReleased(const void* lock) {
+  for (int32_t i = t_count - 1; i >= 0; --i) {
+    if (t_held[i].lock != lock) continue;
+    std::copy(t_held + i + 1, t_held + t_count, t_held + i);
+    --t_count;
+    return;
+  }
+}
+#endif
