@@ -12,6 +12,7 @@ namespace {
 // The host's own state that effects ask for. One effect runs at a time.
 double g_SampleRate = 44100.0;
 int32_t g_Block = 256;
+vst2::ProcessLevel g_Level = vst2::LevelRealtime;
 vst2::TimeInfo g_Time = {};
 Effect::Resize g_Resize;
 
@@ -28,6 +29,7 @@ intptr_t Effect::Callback(vst2::Effect*, int32_t opcode, int32_t index, intptr_t
     case vst2::HostGetTime: return reinterpret_cast<intptr_t>(&g_Time);
     case vst2::HostGetSampleRate: return static_cast<intptr_t>(g_SampleRate);
     case vst2::HostGetBlockSize: return g_Block;
+    case vst2::HostGetProcessLevel: return g_Level;
     case vst2::HostSizeWindow:
       if (g_Resize) g_Resize(index, static_cast<int32_t>(value));
       return g_Resize != nullptr;
@@ -112,18 +114,34 @@ void Effect::SetState(const std::string& state) {
 
 double Effect::GetRate() const { return g_SampleRate; }
 
+void Effect::SendMessages(const std::vector<Message>& messages, size_t at, size_t count) {
+  for (const auto& [seconds, bytes] : messages) {
+    const auto frame = static_cast<size_t>(seconds * g_SampleRate);
+    if (frame < at || frame >= at + count) continue;
+    vst2::MidiEvent event = {};
+    event.type = vst2::MidiEventType;
+    event.size = sizeof(event);
+    event.offset = static_cast<int32_t>(frame - at);
+    std::copy_n(bytes, 3, event.data);
+    vst2::Events events = {1, 0, {&event, nullptr}};
+    Dispatch(vst2::ProcessEvents, 0, 0, &events);
+  }
+}
+
 template <class Sample>
-void Effect::ProcessBlock(size_t at, size_t count, Sample sample) {
+void Effect::ProcessBlock(size_t at, size_t count, Sample sample, const std::vector<Message>& messages) {
   // The side-chain stays silent.
   for (size_t c = 0; c < std::min<size_t>(m_in.size(), 2); ++c) {
     for (size_t i = 0; i < count; ++i) m_in[c][i] = sample(c, at + i);
   }
   g_Time.samplePosition = static_cast<double>(at);
   g_Time.position = static_cast<double>(at) / g_SampleRate * g_Time.tempo / 60.0;
+  SendMessages(messages, at, count);
   m_effect->processReplacing(m_effect, m_inPointers.data(), m_outPointers.data(), static_cast<int32_t>(count));
 }
 
-Effect::Channels Effect::Process(const Channels& channels) {
+Effect::Channels Effect::Process(const Channels& channels, const std::vector<Message>& messages) {
+  g_Level = vst2::LevelOffline;
   // Switched on only now, so that the sound starts with what was set and doesn't move there.
   SetActive(true);
   const size_t frames = channels.empty() ? 0 : channels[0].size();
@@ -131,7 +149,8 @@ Effect::Channels Effect::Process(const Channels& channels) {
   Channels result(channels.size(), std::vector<float>(frames));
   for (size_t at = 0; at < frames + latency; at += m_block) {
     const size_t count = std::min<size_t>(m_block, frames + latency - at);
-    ProcessBlock(at, count, [&](size_t c, size_t frame) { return frame < frames ? Side(channels, c)[frame] : 0.0f; });
+    const auto sample = [&](size_t c, size_t frame) { return frame < frames ? Side(channels, c)[frame] : 0.0f; };
+    ProcessBlock(at, count, sample, messages);
     for (size_t c = 0; c < result.size(); ++c) {
       for (size_t i = 0; i < count; ++i) {
         if (at + i >= latency) result[c][at + i - latency] = Side(m_out, c)[i];
@@ -139,6 +158,7 @@ Effect::Channels Effect::Process(const Channels& channels) {
     }
   }
   SetActive(false);
+  g_Level = vst2::LevelRealtime;
   return result;
 }
 

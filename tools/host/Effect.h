@@ -32,8 +32,13 @@ class Effect {
   void SetState(const std::string& state);
 
   int32_t GetLatency() const { return m_effect->initialDelay; }
-  // Sends the channels through the effect, in blocks, and answers as many. What the effect delays is made up for.
-  Channels Process(const Channels& channels);
+  // A message of MIDI, and when it is played.
+  struct Message {
+    double seconds;
+    uint8_t bytes[3];
+  };
+  // Renders the channels through the effect, in blocks, and answers as many. What the effect delays is made up for.
+  Channels Process(const Channels& channels, const std::vector<Message>& messages);
 
   // --- In real time: between the two calls of SetActive, another thread may process block after block.
 
@@ -56,9 +61,11 @@ class Effect {
   }
   static intptr_t Callback(vst2::Effect* effect, int32_t opcode, int32_t index, intptr_t value, void* data,
                            float option);
+  // Those whose time lies in a block.
+  void SendMessages(const std::vector<Message>& messages, size_t at, size_t count);
   // `sample` answers the input for a channel and a frame. The result is in m_out.
   template <class Sample>
-  void ProcessBlock(size_t at, size_t count, Sample sample);
+  void ProcessBlock(size_t at, size_t count, Sample sample, const std::vector<Message>& messages = {});
 
   void* m_module = nullptr;
   vst2::Effect* m_effect = nullptr;

@@ -26,6 +26,7 @@ constexpr char kUsage[] =
     "  --editor                   open the editor, while the sound loops through the plug-in; nothing is heard\n"
     "  --picture FILE             the same, but write the editor as a PNG file and end\n"
     "  --set \"Output gain=+3 dB\"  set a parameter by the name and text that --list shows; repeatable\n"
+    "  --note 60@0.5-1.5          play this note of MIDI, 0 to 127, between these seconds; repeatable\n"
     "  --state FILE               load the plug-in's state first\n"
     "  --save-state FILE          write its state at the end\n"
     "  --list                     show all parameters and their values\n"
@@ -36,11 +37,25 @@ struct Options {
   std::string module;
   std::string in, out, state, saveState, picture;
   std::vector<std::string> sets;
+  std::vector<Effect::Message> messages;
   bool list = false;
   bool editor = false;
   double rate = 0;
   int block = 256;
 };
+
+// "KEY@START-END"
+void AddNote(const std::string& text, std::vector<Effect::Message>& messages) {
+  int key = -1;
+  double start = 0, end = 0;
+  char rest = 0;
+  if (std::sscanf(text.c_str(), "%d@%lf-%lf%c", &key, &start, &end, &rest) != 3 || key < 0 || key > 127 || start < 0 ||
+      !(end > start)) {
+    throw std::runtime_error("--note takes a note as 60@0.5-1.5, not \"" + text + "\"");
+  }
+  messages.push_back({start, {0x90, static_cast<uint8_t>(key), 100}});
+  messages.push_back({end, {0x80, static_cast<uint8_t>(key), 0}});
+}
 
 Options Parse(int argc, char** argv) {
   Options options;
@@ -57,6 +72,8 @@ Options Parse(int argc, char** argv) {
       std::exit(0);
     } else if (argument == "--set") {
       options.sets.push_back(value());
+    } else if (argument == "--note") {
+      AddNote(value(), options.messages);
     } else if (argument == "--state") {
       options.state = value();
     } else if (argument == "--save-state") {
@@ -175,7 +192,7 @@ void Run(const Options& options) {
     std::string path = options.out;
     if (path.empty()) path = std::filesystem::path(options.module).parent_path().parent_path() / "demo.wav";
     const Level before = Measure(sound);
-    Wav result{sound.sampleRate, effect.Process(sound.channels)};
+    Wav result{sound.sampleRate, effect.Process(sound.channels, options.messages)};
     const Level after = Measure(result);
     WriteWav(path, result);
     std::printf("%s: peak %.2f dB (was %.2f), average %.2f dB (was %.2f)\n", path.c_str(), Db(after.peak),
