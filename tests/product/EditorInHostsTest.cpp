@@ -38,7 +38,7 @@ class EditorInHosts : public testing::Test {
   // Just after a window was hidden, no click counts.
   void OpenMainMenu() {
     display.User(display.MoveTo(parent, {EditorRect().Width() - 65, 17}) + "sleep 0.2 click 1");
-    ASSERT_TRUE(Eventually([&] { return CountTopWindows() == 2; }));
+    ASSERT_EQ(Eventually([&] { return CountTopWindows(); }, 2u), 2u);
   }
   // The corner goes to the pointer.
   void DragCorner(int32_t by) {
@@ -225,7 +225,7 @@ TEST_F(EditorInHosts, Vst3ViewStandsCallsOutOfOrder) {
   xcb_destroy_window(display.Host(), doomed);
   xcb_flush(display.Host());
   ASSERT_EQ(view->attached(Parent(), vst3::kPlatformX11), vst3::Ok);
-  EXPECT_TRUE(Eventually([&] { return ShownChildren(parent).size() == 1; }));
+  EXPECT_EQ(Eventually([&] { return ShownChildren(parent).size(); }, 1u), 1u);
   EXPECT_EQ(view->release(), 0u);
 }
 
@@ -236,7 +236,7 @@ TEST_F(EditorInHosts, EndsMeasuringAndMorphingWhenTheHostDeletesThePlugIn) {
       Vst2Instance host(module);
       ASSERT_TRUE(host.Call(vst2::OpenEditor, 0, 0, Parent()));
       ClickBottomRow(share);
-      ASSERT_TRUE(Eventually([&] { return CountTopWindows() == 2; })) << "the window of the button " << button;
+      ASSERT_EQ(Eventually([&] { return CountTopWindows(); }, 2u), 2u) << "the window of the button " << button;
     }
     EXPECT_EQ(CountTopWindows(), 1u);
   }
@@ -251,7 +251,7 @@ TEST_F(EditorInHosts, AnotherPlugInIsDeletedWhileOneMeasures) {
     Vst2Instance another(module);
     ASSERT_TRUE(another.Call(vst2::OpenEditor, 0, 0, reinterpret_cast<void*>(uintptr_t{corner})));
     ClickBottomRow(1);  // "Set"
-    ASSERT_TRUE(Eventually([&] { return CountTopWindows() == 3; }));
+    ASSERT_EQ(Eventually([&] { return CountTopWindows(); }, 3u), 3u);
   }
   EXPECT_EQ(CountTopWindows(), 3u) << "waited for the end of the measurement";
 }
@@ -267,13 +267,13 @@ TEST_F(EditorInHosts, ADialogStaysWhenThePlugInOfAnEarlierOneIsDeleted) {
       Vst2Instance host(module);
       ASSERT_TRUE(host.Call(vst2::OpenEditor, 0, 0, Parent()));
       ClickBottomRow(kMorph);
-      ASSERT_TRUE(Eventually([&] { return CountTopWindows() == 3; }));
+      ASSERT_EQ(Eventually([&] { return CountTopWindows(); }, 3u), 3u);
       ClickBottomRow(kMorph, right);
-      ASSERT_TRUE(Eventually([&] { return CountTopWindows() == 4; }));
+      ASSERT_EQ(Eventually([&] { return CountTopWindows(); }, 4u), 4u);
     }
     EXPECT_EQ(CountTopWindows(), 3u) << "only its own goes";
     display.User("sleep 0.2 key Escape");
-    ASSERT_TRUE(Eventually([&] { return CountTopWindows() == 2; }));
+    ASSERT_EQ(Eventually([&] { return CountTopWindows(); }, 2u), 2u);
   }
 }
 
@@ -321,7 +321,7 @@ TEST(Vst3WithoutEditor, HearsOfTheLatencyOfAStateAfterItHasLoadedIt) {
   Vst3Instance host(module);
   host.SetState(kUpsampled);
   EXPECT_GT(host.GetLatency(), 0);
-  EXPECT_TRUE(Eventually([&] { return host.latencyReports == 1; }));
+  EXPECT_EQ(Eventually([&] { return host.latencyReports.load(); }, 1), 1);
 }
 
 // The plug-in is never deleted, so this takes a process of its own that ends without looking for leaks.

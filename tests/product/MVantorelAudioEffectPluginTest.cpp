@@ -87,7 +87,7 @@ TEST_F(VendorPlugin, TakesNoNumberThatItDoesNotHave) {
 
 TEST_F(VendorPlugin, GoesToASlotWithAMidiProgram) {
   SendMidi({0xC0, 10});
-  EXPECT_TRUE(Eventually([&] { return plugin->GetPresetIndex() == 2; }));
+  EXPECT_EQ(Eventually([&] { return plugin->GetPresetIndex(); }, 2), 2);
 }
 
 TEST_F(VendorPlugin, BlendsFourSlots) {

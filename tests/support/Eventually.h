@@ -2,15 +2,23 @@
 #pragma once
 
 #include <chrono>
-#include <functional>
 #include <thread>
 
-// Asks again and again, for up to a minute: the machine may be busy.
-inline bool Eventually(const std::function<bool()>& isTrue) {
-  const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
-  while (!isTrue()) {
-    if (std::chrono::steady_clock::now() > end) return false;
+// What `get` answers when it is as expected, or else in the end. It is asked 2,000 times: some ten seconds, and longer
+// on a busy machine.
+//
+//   EXPECT_EQ(Eventually([&] { return display.GetFocus(); }, window), window);
+template <class Get, class Value>
+auto Eventually(Get get, const Value& expected) {
+  auto value = get();
+  for (int i = 0; i < 2000 && !(value == expected); ++i) {
     std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    value = get();
   }
-  return true;
+  return value;
+}
+
+template <class IsTrue>
+bool Eventually(IsTrue isTrue) {
+  return Eventually(isTrue, true);
 }

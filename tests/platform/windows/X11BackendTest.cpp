@@ -42,7 +42,8 @@ class X11Test : public testing::Test {
       ShowWindow(window, SW_SHOWNORMAL);
       SetForegroundWindow(window);
     });
-    EXPECT_TRUE(Eventually([&] { return display.GetFocus() == (isPopup ? editor : window); }));
+    const HWND holder = isPopup ? editor : window;
+    EXPECT_EQ(Eventually([&] { return display.GetFocus(); }, holder), holder);
     return window;
   }
   void ClickEditor() {
@@ -129,7 +130,7 @@ TEST_F(X11Test, TheLayoutIsFollowedWithItsDeadKeysAndItsThirdLevel) {
   display.Run("setxkbmap de");
   // By their places: the German z, ö and ß, an acute accent before e, AltGr with e, and ö under Caps Lock.
   display.User("key 29 47 20 21 26 keydown 108 key 26 keyup 108 key 66 47 66");
-  EXPECT_TRUE(Eventually([&] { return log.GetTyped() == "azößé€Ö"; })) << log.GetTyped();
+  EXPECT_EQ(Eventually([&] { return log.GetTyped(); }, "azößé€Ö"), "azößé€Ö");
 }
 
 TEST_P(X11DesktopTest, PixelsComeBackWhenTheyAreUncoveredOrTheSizeChanges) {
@@ -166,7 +167,7 @@ TEST_P(X11DesktopTest, ADialogHasNoFrameStaysWithTheHostAndGivesTheKeyboardBack)
   ClickEditor();
   const RECT rect = {600, 300, 900, 500};
   const HWND dialog = Open('d', rect, false);
-  EXPECT_TRUE(Eventually([&] { return display.GetRect(dialog) == rect; }));
+  EXPECT_EQ(Eventually([&] { return display.GetRect(dialog); }, rect), rect);
   EXPECT_THAT(display.Host().ReadProperty(dialog, XCB_ATOM_WM_TRANSIENT_FOR).GetNumbers(), ElementsAre(host));
 
   // As when its corner is dragged: no size from on the way may come back.

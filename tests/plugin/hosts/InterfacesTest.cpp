@@ -78,7 +78,7 @@ TYPED_TEST(InterfaceTest, ReportsTheLatency) {
   host.Set(Delay, 0.1);
   host.ProcessConstant(0);
   EXPECT_EQ(host.GetLatency(), 100);
-  EXPECT_TRUE(Eventually([&] { return host.latencyReports == reports + 1; }));
+  EXPECT_EQ(Eventually([&] { return host.latencyReports.load(); }, reports + 1), reports + 1);
   const std::vector<float> output = host.ProcessConstant(1, 200);
   EXPECT_EQ(std::ranges::count_if(output, [](float x) { return x < 0.5f; }), 100);
 }

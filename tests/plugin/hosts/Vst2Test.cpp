@@ -96,7 +96,7 @@ TEST_F(Vst2Test, TakesOnlyOtherParametersWhileItTellsOfOne) {
     m_host.Set(2, 1);
   };
   m_host.SendController(7, 1);
-  EXPECT_TRUE(Eventually([&] { return m_host.GetText(2) == "Sharp"; }));
+  EXPECT_EQ(Eventually([&] { return m_host.GetText(2); }, "Sharp"), "Sharp");
   EXPECT_EQ(m_host.Get(0), 1);
 }
 
