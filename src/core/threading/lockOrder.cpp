@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <span>
 
 namespace {
 
@@ -19,11 +20,11 @@ thread_local int32_t t_count = 0;
 }  // namespace
 
 void NoteLockWait(MLockOrder place, const void* lock) {
-  const HeldLock* const end = t_held + t_count;
-  if (place == MLockOrder::Any || std::any_of(t_held, end, [&](const HeldLock& held) { return held.lock == lock; }))
-    return;
-  const HeldLock* const behind = std::find_if(t_held, end, [&](const HeldLock& held) { return held.place > place; });
-  if (behind == end) return;
+  if (place == MLockOrder::Any) return;
+  const std::span held(t_held, t_count);
+  if (std::ranges::find(held, lock, &HeldLock::lock) != held.end()) return;
+  const auto behind = std::ranges::find_if(held, [&](const HeldLock& other) { return other.place > place; });
+  if (behind == held.end()) return;
   std::fprintf(stderr, "A thread waits for lock %d while it holds lock %d: see core/threading/lockOrder.h\n",
                static_cast<int>(place), static_cast<int>(behind->place));
   std::abort();
