@@ -196,8 +196,8 @@ void OmbrellProcessor::PlanBand(int32_t index) {
   const double gain = m_amount * band.y, depth = band.dynamics.enabled ? m_amount * band.dynamics.depth : 0;
   // Filters without a gain have as many harmonics as the dynamics would give them.
   std::array<BandPoint::Section, BandPoint::kSections> parts;
-  const int32_t count =
-      band.GetSections(m_sampleRate, std::max(hasGain ? std::fabs(gain) : 0.01, std::fabs(depth)), parts);
+  const int32_t count = band.GetSections(GetFilterTypeInfo(type), m_sampleRate,
+                                         std::max(hasGain ? std::fabs(gain) : 0.01, std::fabs(depth)), parts);
   if (count == 0 || (hasGain && gain == 0 && depth == 0 && !isSolo)) return;
 
   Plan& plan = m_plans[FirstBandStage + index];

@@ -37,7 +37,8 @@ bool HasPercentQ(MBandType type) { return GetFilterTypeInfo(type).hasPercentQ; }
 
 }  // namespace
 
-int32_t MBandPoint::GetSections(double sampleRate, double gain, std::array<Section, kSections>& sections) const {
+int32_t MBandPoint::GetSections(const MFilterTypeInfo& type, double sampleRate, double gain,
+                                std::array<Section, kSections>& sections) const {
   const double first = std::pow(10, x), ratio = std::exp2(harmonicsSemitones / 12);
   Section section{0, first, NormalizedToQ(width), width, 1};
   int32_t count = 0;
@@ -47,10 +48,12 @@ int32_t MBandPoint::GetSections(double sampleRate, double gain, std::array<Secti
     if (++section.harmonic > harmonicsMaxCount || std::fabs(gain * section.part) < 0.001) break;
     if (harmonicsLinear) {
       section.frequency = first * std::pow(section.harmonic + 1, ratio - 1);
-      // Overtones are narrower than the band.
-      const double q = section.q + (20 - section.q) * 0.1;
-      section.width *= section.q / q;
-      section.q = q;
+      // Overtones are narrower than the band, unless that makes each of them lift what the others lift.
+      if (!type.isResonant) {
+        const double q = section.q + (20 - section.q) * 0.1;
+        section.width *= section.q / q;
+        section.q = q;
+      }
     } else {
       section.frequency *= ratio;
     }

@@ -62,7 +62,8 @@ struct MBandPoint {
   };
   static constexpr int32_t kSections = 1 + kHarmonics;
   // Those that are on, as far as they can be heard with the gain in dB. Answers how many.
-  int32_t GetSections(double sampleRate, double gain, std::array<Section, kSections>& sections) const;
+  int32_t GetSections(const MFilterTypeInfo& type, double sampleRate, double gain,
+                      std::array<Section, kSections>& sections) const;
 };
 
 // Of a modulator's side-chain equalizer.

@@ -33,7 +33,7 @@ void MEqualizerProcessor::BuildBandSections(int32_t index) {
   const MFilterTypeInfo& info = GetFilterTypeInfo(type);
   const double gain = m_amount * band.y;
   std::array<BandPoint::Section, BandPoint::kSections> parts;
-  const int32_t count = band.GetSections(m_sampleRate, gain, parts), place = index * BandPoint::kSections;
+  const int32_t count = band.GetSections(info, m_sampleRate, gain, parts), place = index * BandPoint::kSections;
   if (count == 0) return;
   const BandPoint::Section& first = parts[0];
   if (GetSoloBand() >= 0 && !info.hasOrder && type != FilterType::BandPass) {

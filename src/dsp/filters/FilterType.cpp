@@ -8,39 +8,39 @@ namespace {
 
 // clang-format off
 constexpr MFilterTypeInfo kAudioFilterTypes[] = {
-  // name          extra image      slope gain   order  Q      percent row    max Q
-  {"Peak",         "", "peak",       0,   true,  false, true,  false,  true,  0},
-  {"Low-shelf",    "", "lowshelf",   0,   true,  false, true,  false,  true,  0},
-  {"High-shelf",   "", "highshelf",  0,   true,  false, true,  false,  false, 0},
-  {"Low-pass",     "", "lowpass",   12,   false, true,  true,  false,  true,  0},
-  {"High-pass",    "", "highpass",  12,   false, true,  true,  false,  false, 0},
-  {"Low-pass",     "", "lowpass",    6,   false, true,  false, false,  true,  0},
-  {"High-pass",    "", "highpass",   6,   false, true,  false, false,  false, 0},
-  {"Band-pass",    "", "bandpass",   0,   false, false, true,  false,  true,  0},
-  {"Notch",        "", "notch",      0,   false, false, true,  false,  false, 0},
-  {"All-pass",     "", "allpass",   12,   false, true,  true,  false,  true,  0},
-  {"All-pass",     "", "allpass",    6,   false, true,  false, false,  false, 0},
+  // name          extra image      slope gain   order  Q      percent reson. row    max Q
+  {"Peak",         "", "peak",       0,   true,  false, true,  false,  false, true,  0},
+  {"Low-shelf",    "", "lowshelf",   0,   true,  false, true,  false,  true,  true,  0},
+  {"High-shelf",   "", "highshelf",  0,   true,  false, true,  false,  true,  false, 0},
+  {"Low-pass",     "", "lowpass",   12,   false, true,  true,  false,  true,  true,  0},
+  {"High-pass",    "", "highpass",  12,   false, true,  true,  false,  true,  false, 0},
+  {"Low-pass",     "", "lowpass",    6,   false, true,  false, false,  false, true,  0},
+  {"High-pass",    "", "highpass",   6,   false, true,  false, false,  false, false, 0},
+  {"Band-pass",    "", "bandpass",   0,   false, false, true,  false,  false, true,  0},
+  {"Notch",        "", "notch",      0,   false, false, true,  false,  false, false, 0},
+  {"All-pass",     "", "allpass",   12,   false, true,  true,  false,  false, true,  0},
+  {"All-pass",     "", "allpass",    6,   false, true,  false, false,  false, false, 0},
 };
 
 constexpr MFilterTypeInfo kProductFilterTypes[] = {
-  // name          extra       image        slope gain   order  Q      percent row    max Q
-  {"Peak",         "",         "peak",       0,   true,  false, true,  false,  true,  10},
-  {"Band-shelf A", "",         "peak",      12,   true,  false, true,  true,   true,  10},
-  {"Band-shelf B", "",         "peak",      12,   true,  true,  true,  true,   false, 10},
-  {"Low-shelf",    "",         "lowshelf",  12,   true,  false, true,  true,   true,  10},
-  {"High-shelf",   "",         "highshelf", 12,   true,  false, true,  true,   false, 10},
-  {"Low-slope",    "",         "lowslope",   0,   true,  false, false, false,  true,  1},
-  {"High-slope",   "",         "highslope",  0,   true,  false, false, false,  false, 1},
-  {"Low-pass",     "",         "lowpass",   12,   false, false, true,  true,   true,  10},
-  {"High-pass",    "",         "highpass",  12,   false, false, true,  true,   false, 10},
-  {"Band-pass",    "",         "bandpass",  12,   false, true,  true,  true,   false, 10},
-  {"Low-shelf",    "resonant", "lowshelf",   0,   true,  false, true,  false,  true,  2.5},
-  {"High-shelf",   "resonant", "highshelf",  0,   true,  false, true,  false,  false, 2.5},
-  {"Low-pass",     "resonant", "lowpass",   12,   false, true,  true,  false,  true,  1.2},
-  {"High-pass",    "resonant", "highpass",  12,   false, true,  true,  false,  false, 1.2},
-  {"Band-pass",    "resonant", "bandpass",   0,   false, false, true,  false,  true,  1.2},
-  {"Notch",        "resonant", "notch",      0,   false, false, true,  false,  false, 1.2},
-  {"All-pass",     "resonant", "allpass",    0,   false, true,  true,  false,  true,  1.2},
+  // name          extra       image        slope gain   order  Q      percent reson. row    max Q
+  {"Peak",         "",         "peak",       0,   true,  false, true,  false,  false, true,  10},
+  {"Band-shelf A", "",         "peak",      12,   true,  false, true,  true,   false, true,  10},
+  {"Band-shelf B", "",         "peak",      12,   true,  true,  true,  true,   false, false, 10},
+  {"Low-shelf",    "",         "lowshelf",  12,   true,  false, true,  true,   false, true,  10},
+  {"High-shelf",   "",         "highshelf", 12,   true,  false, true,  true,   false, false, 10},
+  {"Low-slope",    "",         "lowslope",   0,   true,  false, false, false,  false, true,  1},
+  {"High-slope",   "",         "highslope",  0,   true,  false, false, false,  false, false, 1},
+  {"Low-pass",     "",         "lowpass",   12,   false, false, true,  true,   false, true,  10},
+  {"High-pass",    "",         "highpass",  12,   false, false, true,  true,   false, false, 10},
+  {"Band-pass",    "",         "bandpass",  12,   false, true,  true,  true,   false, false, 10},
+  {"Low-shelf",    "resonant", "lowshelf",   0,   true,  false, true,  false,  true,  true,  2.5},
+  {"High-shelf",   "resonant", "highshelf",  0,   true,  false, true,  false,  true,  false, 2.5},
+  {"Low-pass",     "resonant", "lowpass",   12,   false, true,  true,  false,  true,  true,  1.2},
+  {"High-pass",    "resonant", "highpass",  12,   false, true,  true,  false,  true,  false, 1.2},
+  {"Band-pass",    "resonant", "bandpass",   0,   false, false, true,  false,  false, true,  1.2},
+  {"Notch",        "resonant", "notch",      0,   false, false, true,  false,  false, false, 1.2},
+  {"All-pass",     "resonant", "allpass",    0,   false, true,  true,  false,  false, true,  1.2},
 };
 // clang-format on
 

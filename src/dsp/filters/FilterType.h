@@ -93,10 +93,11 @@ struct MFilterTypeInfo {
   const char* extra;
   const char* image;  // behind "eq", the name of its picture
   int32_t slope;      // dB per octave that each step of the order adds
-  bool hasGain;       // these six tell which settings of a band the type uses
+  bool hasGain;       // these four tell which settings of a band the type uses
   bool hasOrder;
   bool hasQ;
   bool hasPercentQ;  // its Q is shown as the width in percent
+  bool isResonant;   // a high Q lifts its corner
   bool startsRow;    // in the editor's choice of types
   double maxQ;       // up to which the automatic equalization tries
 };

@@ -321,6 +321,22 @@ TEST_F(Equalizer, GivesFiltersWithoutAGainTheHarmonicsOfTheDynamics) {
   EXPECT_EQ(processor.GetSectionCount(), 14);
 }
 
+TEST_F(Equalizer, LiftsNothingWithTheHarmonicsOfWhatOnlyLowers) {
+  EqShapeGraphModel shape;
+  for (const MBandType type : {MBandType::LowPass, MBandType::HighPass, MBandType::LowShelf, MBandType::HighShelf})
+    for (const double semitones : {5.0, 12.0, 19.0}) {
+      auto& band = Band(type, -6);
+      band.order = 1;
+      band.harmonicsDepth = 1;
+      band.harmonicsSemitones = semitones;
+      band.harmonicsLinear = true;
+      processor.UpdateFilters();
+      processor.TakeShape(shape, 0);
+      for (double f = 20; f < 20000; f *= 1.05)
+        ASSERT_LT(shape.GetResponseDb(f), 0.1) << Utf8(EnumToString(type)) << ", " << semitones << ": " << f;
+    }
+}
+
 TEST_F(Equalizer, ForgetsWhatItHeardBeforeItWasOff) {
   // It rings for long.
   auto& band = Band(MBandType::Peak, 24);

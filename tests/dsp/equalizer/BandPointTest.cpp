@@ -178,18 +178,19 @@ TEST(BandPoint, ShowsTheWidthAsItsTypeMeansIt) {
 TEST(BandPoint, HasHarmonicsAsFarAsTheyAreHeard) {
   MStaticBandPoint band;
   band.x = 2;
+  const MFilterTypeInfo& peak = GetFilterTypeInfo(band.type);
   std::array<MBandPoint::Section, MBandPoint::kSections> sections;
-  EXPECT_EQ(band.GetSections(48000, 12, sections), 1);
-  EXPECT_EQ(band.GetSections(150, 12, sections), 0);  // not even the band itself
+  EXPECT_EQ(band.GetSections(peak, 48000, 12, sections), 1);
+  EXPECT_EQ(band.GetSections(peak, 150, 12, sections), 0);  // not even the band itself
 
   band.harmonicsDepth = 0.5;
   band.harmonicSwitches[0] = false;
-  ASSERT_EQ(band.GetSections(48000, 12, sections), 7);  // 100, 400, 800 ... 12800 Hz
+  ASSERT_EQ(band.GetSections(peak, 48000, 12, sections), 7);  // 100, 400, 800 ... 12800 Hz
   EXPECT_NEAR(sections[1].frequency, 400, 1e-9);
   EXPECT_EQ(sections[1].part, 0.25);
 
   band.harmonicsLinear = true;
-  ASSERT_EQ(band.GetSections(48000, 12, sections), 13);  // down to 0.001 dB
+  ASSERT_EQ(band.GetSections(peak, 48000, 12, sections), 13);  // down to 0.001 dB
   EXPECT_NEAR(sections[1].frequency, 300, 1e-9);
   const double q = sections[0].q + (20 - sections[0].q) * 0.1;
   EXPECT_NEAR(sections[1].q, q + (20 - q) * 0.1, 1e-9);
