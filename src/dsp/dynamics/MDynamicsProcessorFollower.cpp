@@ -66,7 +66,8 @@ struct Envelope {
   }
   if (!envelope.hasLogarithm) envelope.logarithm = std::log(old);
   envelope.hasLogarithm = true;
-  const double goal = std::log(target);
+  const double goal =
+      std::max(std::log(target), envelope.logarithm - MDynamicsProcessorFollower::kLongestFall * std::numbers::ln2);
   envelope.logarithm = goal + (envelope.logarithm - goal) * coefficient;
   envelope.value = std::exp(envelope.logarithm);
 }
@@ -99,7 +100,7 @@ double FollowFast(double envelope, double attack, double release, float* values,
         continue;
       }
       do {
-        const double step = (goals[i] - logarithm) * (1 - release);
+        const double step = std::max(goals[i] - logarithm, -MDynamicsProcessorFollower::kLongestFall) * (1 - release);
         logarithm += step;
         // 2^step, by its series where that is short. Only a rise waits for it.
         const double x = step * std::numbers::ln2, square = x * x;

@@ -75,6 +75,9 @@ class MDynamicsProcessorFollower {
   double GetReleaseCoefficient(const ChannelState& state) const {
     return HasSteadyRelease() ? m_releaseCoefficient : state.releaseCoefficient;
   }
+  // An envelope that moves by its logarithm heads for a place at most so far below it, a thousandth: silence has no end
+  // below, and would let it fall at once.
+  static constexpr double kLongestFall = 9.965784284662087;  // log2(1000)
   // In samples.
   double GetShortestRelease() const { return std::max(m_settings.attack, 0.001) * m_settings.sampleRate; }
   double GetLongestRelease() const { return m_settings.release * m_settings.sampleRate; }

@@ -194,7 +194,6 @@ void Runner<lanes, controls>::MeasureLevels(int32_t lag) {
   Memory memory[2] = {{m_detected[0].z1, m_detected[0].z2}, {m_detected[1].z1, m_detected[1].z2}};
   const Numbers link = m_link, own = 2 - (link + link);
   for (int32_t i = 0; i < lag; ++i) {
-    // In silence, the offset decides how quickly the logarithm of a level falls.
     const Numbers left = memory[0].Step(m_detector, Numbers::Load(m_signals[0][i]) + kOffset) + kOffset;
     const Numbers right = memory[1].Step(m_detector, Numbers::Load(m_signals[1][i]) + kOffset) + kOffset;
     const Numbers sum = MultiplyAdd(left, left, right * right);
@@ -236,7 +235,7 @@ void Runner<lanes, controls>::Follow(Control& control, int32_t from, int32_t to)
   for (int32_t i = from; i < to; ++i) {
     const Numbers level = control.levels[i];
     const Numbers rise = (level - envelope) * attack, growth = rise * (1 / envelope);
-    const Numbers fall = (control.logarithms[i] - logarithm) * release;
+    const Numbers fall = Max(control.logarithms[i] - logarithm, -MDynamicsProcessorFollower::kLongestFall) * release;
     const Numbers risen = envelope + rise, fallenLogarithm = logarithm + fall;
     // log2(1 + growth) and 2^fall - 1, as series that are right to 1e-9 for all but the longest steps.
     Numbers risenLogarithm =

@@ -62,6 +62,18 @@ TEST(MDynamicsProcessorFollower, MovesAlongTheCurveOfItsMode) {
   }
 }
 
+TEST(MDynamicsProcessorFollower, TakesItsTimeIntoSilence) {
+  Settings settings;
+  settings.sampleRate = kRate;
+  settings.release = 0.2;
+  for (const MAttackReleaseMode mode : {MAttackReleaseMode::Fast, MAttackReleaseMode::CustomLogarithmic}) {
+    settings.releaseMode = mode;
+    const std::vector<double> envelope = Follow(settings, std::vector<double>(200), 1);
+    EXPECT_NEAR(std::log10(envelope[99]), -1.5, 0.01);
+    EXPECT_NEAR(std::log10(envelope[199]), -3, 0.01);
+  }
+}
+
 // In long blocks as sample by sample, through silence, leaps and ties.
 TEST(MDynamicsProcessorFollower, FollowsAnythingInBlocksOfAnyLength) {
   Settings settings;
@@ -77,9 +89,9 @@ TEST(MDynamicsProcessorFollower, FollowsAnythingInBlocksOfAnyLength) {
   std::vector<double> expected;
   double envelope = 1e-15;
   for (const float power : values) {
-    const double target = std::sqrt(power) + 1e-15f, coefficient = target > envelope ? 0.7 : 0.95;
-    envelope = target > envelope ? std::lerp(target, envelope, coefficient)
-                                 : std::exp(std::lerp(std::log(target), std::log(envelope), coefficient));
+    const double target = std::sqrt(power) + 1e-15f, goal = std::log(std::max(target, envelope / 1000));
+    envelope =
+        target > envelope ? std::lerp(target, envelope, 0.7) : std::exp(std::lerp(goal, std::log(envelope), 0.95));
     expected.push_back(envelope);
   }
   MDynamicsProcessorFollower::ChannelState state;
@@ -120,7 +132,7 @@ TEST(MDynamicsProcessorFollower, DetectsPeaksAndMeans) {
   EXPECT_NEAR(mean[0], 0.5, 1e-6);
   EXPECT_NEAR(mean[3], 1, 1e-6);
   EXPECT_NEAR(mean[6], 0.5, 1e-6);
-  EXPECT_NEAR(mean[7], 0, 1e-6);
+  EXPECT_NEAR(mean[7], 0, 0.001);
 
   settings.trueRMS = false;
   settings.rmsLength = Time(0.75);
