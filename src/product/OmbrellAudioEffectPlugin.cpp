@@ -97,6 +97,7 @@ int32_t OmbrellAudioEffectPlugin::InitProcessing(int32_t channels, double sample
   m_channels = std::clamp(channels, 0, OmbrellProcessor::kMaxChannels);
   if (m_channels != equalizer.ChannelCount() || sampleRate != m_sampleRate) equalizer.SetChannelCount(m_channels);
   m_sampleRate = sampleRate;
+  for (const Parameter gain : kGains) parameters[gain].shortestRamp = static_cast<int32_t>(sampleRate / 1500);
   return 0;
 }
 
@@ -155,8 +156,8 @@ void OmbrellAudioEffectPlugin::ProcessPart(const Channels& inputs, const Channel
 }
 
 void OmbrellAudioEffectPlugin::ProcessOutput(const Channels& outputs, int32_t count) {
-  if (double mix, step; parameters[SoftSaturation].GetRamp(count, &mix, &step) || mix > 1e-20)
-    Saturate(outputs, count, mix, step);
+  if (double mix, change; parameters[SoftSaturation].GetRamp(count, &mix, &change) || mix > 1e-20)
+    Saturate(outputs, count, mix, change / count);
   ApplyGain(parameters[OutputGain], outputs.data(), outputs.data(), m_channels, count, &parameters[DryWet]);
 }
 

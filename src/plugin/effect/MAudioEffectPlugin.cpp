@@ -33,8 +33,8 @@ void MAudioEffectPlugin::ApplyGain(MPluginParameter& gain, float* const* inputs,
                                    int32_t channels, int32_t count, MPluginParameter* share) {
   if (count < 1) return;
   double decibels, change, part = 1, partChange = 0;
-  bool isMoving = gain.GetRamp(1, &decibels, &change);
-  if (share) isMoving |= share->GetRamp(1, &part, &partChange);
+  bool isMoving = gain.GetRamp(count, &decibels, &change);
+  if (share) isMoving |= share->GetRamp(count, &part, &partChange);
   // The factor moves in a straight line, not the decibels.
   const double factor = std::pow(10.0, decibels * part * 0.05);
   const double last = isMoving ? std::pow(10.0, (decibels + change) * (part + partChange) * 0.05) : factor;

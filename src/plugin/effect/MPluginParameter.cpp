@@ -106,17 +106,22 @@ void MPluginParameter::Press(int32_t index) const {
 
 // --- The value
 
-bool MPluginParameter::GetRamp(int32_t n, double* start, double* step) {
+bool MPluginParameter::GetRamp(int32_t n, double* start, double* change) {
   const double value = isWaiting ? continuous.previous : GetProcessedValue();
-  const double change = value - continuous.previous;
-  if (std::fabs(change) < kSame) {
+  *start = continuous.previous;
+  *change = value - *start;
+  if (std::fabs(*change) < kSame) {
     *start = value;
-    *step = 0.0;
+    *change = 0.0;
     return false;
   }
-  *start = continuous.previous;
-  *step = change / n;
-  continuous.previous = value;
+  // Nobody hears the last bit, which would never end.
+  if (n < shortestRamp && std::fabs(*change) > 1e-6) {
+    *change *= static_cast<double>(n) / shortestRamp;
+    continuous.previous += *change;
+  } else {
+    continuous.previous = value;
+  }
   return true;
 }
 
