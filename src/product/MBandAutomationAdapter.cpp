@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "core/rounding.h"
 #include "core/text/words.h"
@@ -121,6 +122,14 @@ double MBandAutomationAdapter<Equalizer>::ParseParameterValueName(int32_t index,
 template <class Equalizer>
 bool MBandAutomationAdapter<Equalizer>::IsParameterInterpolated(int32_t index) {
   return SettingOf(index).course == MBandSetting::Glides;
+}
+
+template <class Equalizer>
+bool MBandAutomationAdapter<Equalizer>::IsJump(int32_t index, double from, double to) {
+  if (index % kPerBand != BandParameter::Frequency) return false;
+  const MBandSetting& frequency = SettingOf(index);
+  return std::fabs(frequency.FromNormalized(to) - frequency.FromNormalized(from)) >
+         std::numbers::ln2 / std::numbers::ln10;
 }
 
 template <class Equalizer>

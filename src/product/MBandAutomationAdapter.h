@@ -36,6 +36,8 @@ class MBandAutomationAdapter : public AutomationAdapter {
   // The names of types are not understood, but for that of the present one.
   double ParseParameterValueName(int32_t index, const MString& text) override;
   bool IsParameterInterpolated(int32_t index) override;
+  // A filter that moves farther than an octave lifts on its way what neither setting does.
+  bool IsJump(int32_t index, double from, double to) override;
   void UpdateEditor() override;
   const std::atomic<uint32_t>* GetChangeCounter() const override { return &m_equalizer.changeCount; }
 

@@ -35,18 +35,25 @@ bool MParameterInterpolation::Prepare(int32_t n) {
       TakeValues();
       return false;
     }
+    bool isJumping = false;
     VisitChanged([&](InterpolationEntry& entry) {
       entry.target = entry.adapter->GetParameter(entry.index);
-      entry.step = (entry.target - entry.start) / n;
       entry.isChanging = std::fabs(entry.target - entry.start) > 1e-5;
       m_isRunning |= entry.isChanging;
+      isJumping |= entry.isChanging && entry.adapter->IsJump(entry.index, entry.start, entry.target);
       if (!entry.isChanging) entry.start = entry.target;
     });
+    if (isJumping) {
+      for (InterpolationEntry& entry : m_entries)
+        if (std::exchange(entry.isChanging, false)) entry.start = entry.target;
+      m_isRunning = false;
+    }
     if (!m_isRunning) return false;
 
+    m_length = n;
+    m_passed = 0;
     for (InterpolationEntry& entry : m_entries) {
       if (!entry.isChanging) continue;
-      entry.current = entry.start;
       entry.adapter->SetParameterInterpolating(entry.index, true);
       entry.adapter->SetParameter(entry.index, entry.start, true);
     }
@@ -57,10 +64,11 @@ bool MParameterInterpolation::Prepare(int32_t n) {
 
 void MParameterInterpolation::Process(int32_t n) {
   ShieldEntry("MAudioPlugin::InterpolationProcess", [&] {
+    m_passed += n;
     for (InterpolationEntry& entry : m_entries) {
       if (!entry.isChanging) continue;
-      entry.current += n * entry.step;
-      entry.adapter->SetParameter(entry.index, entry.current, true);
+      const double value = std::lerp(entry.start, entry.target, static_cast<double>(m_passed) / m_length);
+      entry.adapter->SetParameter(entry.index, value, true);
     }
     m_plugin.Actualise();
   });

@@ -3,6 +3,9 @@
 //
 //   if (interpolation.Prepare(n)) { ...part... Process(part's length); ...part... Finish(); }
 //
+// Where one of them goes so far that it had better jump, they all do: they were set together, and one may make up for
+// the other.
+//
 // Runs on the audio thread under the processing lock.
 #pragma once
 
@@ -33,8 +36,6 @@ class MParameterInterpolation {
     int32_t index;  // the adapter's number for the parameter
     double start;   // what it was at the end of the last block
     double target = 0.0;
-    double current = 0.0;
-    double step = 0.0;  // for each sample
     bool isChanging = false;
   };
   // The entries of one adapter.
@@ -53,4 +54,6 @@ class MParameterInterpolation {
   MList<InterpolationEntry> m_entries;
   MList<AdapterEntries> m_adapters;
   bool m_isRunning = false;
+  int32_t m_length = 0;  // of the way, in samples
+  int32_t m_passed = 0;  // of it
 };

@@ -313,6 +313,27 @@ TEST_F(Interpolation, MovesAChangedParameterThroughALongBlock) {
   EXPECT_THAT(Run(257), ElementsAre(Part(257, 1 - 1e-6)));
 }
 
+TEST_F(Interpolation, LetsEverythingJumpWithWhatHadBetter) {
+  struct Jumping : TestAdapter {
+    using TestAdapter::TestAdapter;
+    bool IsJump(int32_t, double from, double to) override { return to > from + 0.5; }
+  };
+  auto adapter = std::make_unique<Jumping>(std::vector<double>{0}, true);
+  Jumping& jumping = *adapter;
+  m_plugin.AddAutomationAdapter(std::move(adapter));
+  m_plugin.RebuildParameterIndex();
+  Run(300);
+  m_plugin.SetParameter(0, 1, false);
+  m_plugin.SetParameter(1, 0.4, false);
+  EXPECT_THAT(Run(512), ElementsAre(Part(256, 0), Part(256, 0.5)));
+  m_plugin.SetParameter(0, 0, false);
+  m_plugin.SetParameter(1, 1, false);
+  EXPECT_THAT(Run(512), ElementsAre(Part(512, 0)));
+  EXPECT_EQ(jumping.values[0], 1);
+  m_plugin.SetParameter(0, 1, false);
+  EXPECT_THAT(Run(512), ElementsAre(Part(256, 0), Part(256, 0.5)));
+}
+
 TEST_F(Interpolation, GoesOnFromAShortBlock) {
   m_plugin.SetParameter(0, 1, false);
   EXPECT_THAT(Run(256), ElementsAre(Part(256, 1)));
