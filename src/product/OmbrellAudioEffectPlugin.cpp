@@ -95,7 +95,8 @@ int32_t OmbrellAudioEffectPlugin::InitProcessing(int32_t channels, double sample
   // An open editor reads these pointers in order to take the lock.
   if (equalizer.lock != lockPointer) equalizer.lock = lockPointer;
   m_channels = std::clamp(channels, 0, OmbrellProcessor::kMaxChannels);
-  if (m_channels != equalizer.ChannelCount() || sampleRate != m_sampleRate) equalizer.SetChannelCount(m_channels);
+  const bool areSame = m_channels == equalizer.ChannelCount() && processInfo->sides == equalizer.GetSides();
+  if (!areSame || sampleRate != m_sampleRate) equalizer.SetChannelCount(m_channels, processInfo->sides);
   m_sampleRate = sampleRate;
   for (const Parameter gain : kGains) parameters[gain].shortestRamp = static_cast<int32_t>(sampleRate / 1500);
   return 0;

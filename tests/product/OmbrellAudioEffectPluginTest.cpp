@@ -3,7 +3,9 @@
 #include "core/MRandom.h"
 #include "core/events/PostToUI.h"
 #include "dsp/equalizer/EqShapeGraphModel.h"
+#include "dsp/simd/vectors.h"
 #include "io/xml/MXMLExchange.h"
+#include "modulation/TestEffectPlugin.h"
 #include "plugin/TestPlugin.h"
 #include "plugin/effect/MPluginHost.h"
 #include "product/OmbrellAudioEffectPlugin.h"
@@ -349,6 +351,61 @@ TEST_F(ProductEffect, ShowsTheBandsThatTheAutomaticEqualizationSets) {
   effect->autoEqualizer.SetDrawing(false);
   effect->autoEqualizer.Equalize();
   EXPECT_THAT(editor.bands, testing::ElementsAre(0, 1, 2, 3, 4, 5, 6));
+}
+
+// In the plug-in, whose modes leave out channels or swap them.
+class ProductPlugin : public testing::Test, protected TestEffectPlugin<> {
+ protected:
+  // What becomes of a tone that each channel has with an amplitude of its own, in whole dB.
+  std::vector<double> GetGains(const std::vector<float>& amplitudes) {
+    constexpr int32_t kBlock = 480;
+    TestBuffers block(kBlock);
+    const std::vector<float> tone = Sine(1000, 0.01, kBlock);
+    for (int32_t i = 0; i < 50; ++i) {
+      for (size_t c = 0; c < amplitudes.size(); ++c)
+        ScaleVector(block(0, static_cast<int32_t>(c)).data(), tone.data(), kBlock, amplitudes[c]);
+      plugin->ProcessBlock(block.pointers, block.pointers, kBlock, true);
+    }
+    std::vector<double> gains;
+    for (size_t c = 0; c < amplitudes.size(); ++c)
+      gains.push_back(std::round(20 * std::log10(Peak(block(0, static_cast<int32_t>(c))) / 0.01)) + 0.0);
+    return gains;
+  }
+};
+
+TEST_F(ProductPlugin, FiltersTheChannelsThatABandIsFor) {
+  MAudioPlugin::SetSurround(true);
+  const struct {
+    MChannelMode mode;
+    const char* surround;
+    std::vector<float> sound;
+    std::vector<double> left, right;  // the gains of a band for that side
+  } cases[] = {{MChannelMode::LeftRight, "", {1, 1}, {12, 0}, {0, 12}},
+               {MChannelMode::Left, "", {1, 1}, {12, 0}, {0, 0}},
+               {MChannelMode::Right, "", {1, 1}, {0, 0}, {0, 12}},
+               {MChannelMode::Mid, "", {1, 1}, {12, 12}, {0, 0}},
+               {MChannelMode::Side, "", {1, -1}, {0, 0}, {12, 12}},
+               {MChannelMode::MidSide, "", {1, -1}, {0, 0}, {12, 12}},
+               {MChannelMode::Surround, "11111111", {1, 1, 1, 1, 1, 1}, {12, 0, 12, 0, 12, 0}, {0, 12, 0, 12, 0, 12}},
+               {MChannelMode::Surround, "11011111", {1, 1, 1, 1, 1, 1}, {12, 0, 0, 0, 12, 0}, {0, 12, 0, 12, 0, 12}},
+               {MChannelMode::Surround, "01010111", {1, 1, 1, 1, 1, 1}, {0, 0, 0, 0, 0, 0}, {0, 12, 0, 12, 0, 12}}};
+  Create(PluginEntry<Effect>);
+  MDynamicBandPoint& band = dynamic_cast<Effect&>(plugin->GetEffect()).equalizer.bands[3];
+  band.x = 3;
+  band.y = 12;
+  for (const auto& [mode, surround, sound, left, right] : cases) {
+    SCOPED_TRACE(testing::Message() << static_cast<int>(mode) << " " << surround);
+    const auto channels = static_cast<int32_t>(sound.size());
+    plugin->SetChannelConfiguration(channels, channels);
+    plugin->channelMode = mode;
+    for (size_t i = 0; surround[i]; ++i) plugin->surroundChannels[i] = surround[i] == '1';
+    for (const bool isRight : {false, true}) {
+      band.left = !isRight;
+      band.right = isRight;
+      plugin->InitProcessing();
+      EXPECT_EQ(GetGains(sound), isRight ? right : left) << isRight;
+    }
+  }
 }
 
 }  // namespace

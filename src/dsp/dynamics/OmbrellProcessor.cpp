@@ -130,8 +130,9 @@ void OmbrellProcessor::SectionState::ResetDynamics() {
   MDynamicsProcessorFollower::ResetChannel(follower);
 }
 
-void OmbrellProcessor::SetChannelCount(int32_t count) {
+void OmbrellProcessor::SetChannelCount(int32_t count, const Sides& sides) {
   MLockGuard guard(lock);
+  m_sides = sides;
   m_channels.clear();
   for (int32_t i = 0; i < std::min(count, kMaxChannels); ++i) m_channels.push_back(std::make_unique<ChannelState>());
   Reset();
@@ -276,15 +277,19 @@ void OmbrellProcessor::GainShape::Build(const BandPoint& band) {
   computer.Build(shape);
 }
 
-void OmbrellProcessor::AddFiltersTo(EqShapeGraphModel& model, int32_t channel) const {
+void OmbrellProcessor::AddFiltersTo(EqShapeGraphModel& model, int32_t side) const {
+  // The dynamics of a side that isn't processed look as those of the other.
+  const auto end = m_sides.begin() + ChannelCount(), found = std::find(m_sides.begin(), end, side);
+  const size_t channel = found == end ? 0 : found - m_sides.begin();
   for (int32_t stage = 0; stage < MonitorStage; ++stage) {
     const Plan& plan = m_plans[stage];
-    if (!plan.channels[channel % 2]) continue;
+    if (!plan.channels[side]) continue;
     ForEachSection(plan.sections, [&](int32_t i) {
       Cascade filters;
       DesignFilters(plan, i, filters);
       double gain = plan.at[i].parameters.gain;
-      if (plan.hasDynamics && channel < ChannelCount()) gain += (*m_channels[channel])[PlaceOf(stage) + i].dynamicGain;
+      if (plan.hasDynamics && channel < m_channels.size())
+        gain += (*m_channels[channel])[PlaceOf(stage) + i].dynamicGain;
       for (int32_t k = 0; k < filters.Count(); ++k) {
         if (plan.hasDynamics) filters[k].Compute(std::pow(10, gain * filters.GetWeight(k) / 40));
         model.Add(filters[k]);
@@ -440,9 +445,9 @@ void OmbrellProcessor::FadeOver(int32_t stage, const Plan& former, const Plan& w
       SectionState& state = (*m_channels[c])[place];
       state.formerFilters = state.filters;
       state.formerGain = state.gain;
-      if (!isNear || !former.channels[c % 2]) {
+      if (!isNear || !former.channels[m_sides[c]]) {
         state.filters.Reset();
-        if (wanted.Has(i) && wanted.channels[c % 2]) m_rehearsalLeft = kRehearsal;
+        if (wanted.Has(i) && wanted.channels[m_sides[c]]) m_rehearsalLeft = kRehearsal;
       } else if (m_changesAll) {
         state.filters.Scale(m_inputFactor);
       }
@@ -652,7 +657,7 @@ void OmbrellProcessor::FilterStatic(const Block& block, int32_t firstStage, int3
           (*channel)[place].gain = plan.at[i].parameters.gain;
           return (*channel)[place].filters.Prepare(filters.GetUsedRunners());
         };
-        filters.AddTo(chain, prepare(left, 0), prepare(right, 1));
+        filters.AddTo(chain, prepare(left, m_sides[c]), prepare(right, m_sides[c + 1]));
       });
     }
     chain.Finish();
@@ -759,7 +764,7 @@ void OmbrellProcessor::Fade(const Block& block, int32_t firstStage, int32_t last
     if (m_played[stage].passage == Passage::Fade) FilterFormer(former, stage);
   if (block.formers) return;
   for (int32_t c = 0; c < ChannelCount(); ++c) {
-    const auto isFiltered = [&](const Plan& plan) { return plan.sections && plan.channels[c % 2]; };
+    const auto isFiltered = [&](const Plan& plan) { return plan.sections && plan.channels[m_sides[c]]; };
     const auto isFading = [&](const PlayedStage& played) {
       return played.passage == Passage::Fade && (isFiltered(played.plan) || isFiltered(played.former));
     };
@@ -791,7 +796,7 @@ void OmbrellProcessor::FilterFormer(const Block& block, int32_t stage) {
       const bool isPair = first % 2 == 0 && first + 1 < ChannelCount() && plan.channels[0] && plan.channels[1] &&
                           (!plan.hasDynamics || states[0]->formerGain == states[1]->formerGain);
       together = isPair ? 2 : 1;
-      if (!plan.channels[first % 2]) continue;
+      if (!plan.channels[m_sides[first]]) continue;
       float* const* const channels = block.channels + first;
       MIIRFilterRunner* const runners[] = {states[0]->formerFilters.Data(), states[1]->formerFilters.Data()};
       if (plan.hasDynamics) {
@@ -832,7 +837,7 @@ void OmbrellProcessor::FilterMoving(const Block& block, int32_t stage, int32_t i
                                       std::all_of(m_channels.begin(), m_channels.end(), hasSameStart));
   const int32_t together = isLinked ? channelCount : 1;
   for (int32_t first = 0; first < channelCount; first += together) {
-    if (together == 1 && !plan.channels[first % 2]) continue;
+    if (together == 1 && !plan.channels[m_sides[first]]) continue;
     float gains[kBlock], level = 0;
     GainRange range;
     if (hasDynamics) {
@@ -857,7 +862,7 @@ void OmbrellProcessor::FilterMoving(const Block& block, int32_t stage, int32_t i
       state.gain = gains[n - 1];
       state.dynamicGain = plan.at[i].depth < 0 ? range.low : range.high;
       if (i == 0 && IsMetered(stage)) Meter(c, level, range, n);
-      if (plan.channels[c % 2]) {
+      if (plan.channels[m_sides[c]]) {
         channels[count] = block.channels[c];
         runners[count++] = state.filters.Prepare(section.filters.GetUsedRunners());
       }

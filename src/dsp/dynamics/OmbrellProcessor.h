@@ -30,8 +30,12 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
 
   OmbrellProcessor() : m_sections(kPlaces), m_formerFilters(kPlaces) {}
 
-  // Up to 8; the even ones are left channels. All of them forget what they heard.
-  void SetChannelCount(int32_t count);
+  // For each channel whether it is a left one, 0, or a right one, 1: bands can leave one side alone.
+  using Sides = std::array<int32_t, kMaxChannels>;
+  static constexpr Sides kAlternating = {0, 1, 0, 1, 0, 1, 0, 1};
+  // Up to 8. All of them forget what they heard.
+  void SetChannelCount(int32_t count, const Sides& sides = kAlternating);
+  const Sides& GetSides() const { return m_sides; }
   int32_t ChannelCount() const { return static_cast<int32_t>(m_channels.size()); }
   // They forget it; allocates nothing.
   void Reset();
@@ -84,7 +88,7 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   int32_t GetRinging() const { return m_ringing; }
 
  protected:
-  void AddFiltersTo(EqShapeGraphModel& model, int32_t channel) const override;
+  void AddFiltersTo(EqShapeGraphModel& model, int32_t side) const override;
 
  private:
   using Cascade = OmbrellProcessorFilters::Cascade;
@@ -280,6 +284,7 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   std::vector<Cascade> m_formerFilters;  // by place
   std::array<BandState, BandPoint::kCount> m_bandStates;
   std::vector<std::unique_ptr<ChannelState>> m_channels;
+  Sides m_sides = kAlternating;
   bool m_isPlaying = false;
 
   std::atomic<int32_t> m_sectionCount = 0;  // but for the cuts

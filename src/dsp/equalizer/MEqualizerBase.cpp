@@ -68,10 +68,10 @@ void MEqualizerBase<Band>::ExchangeSettings(const MXMLExchange& exchange) {
 }
 
 template <class Band>
-void MEqualizerBase<Band>::TakeShape(EqShapeGraphModel& model, int32_t channel) const {
+void MEqualizerBase<Band>::TakeShape(EqShapeGraphModel& model, int32_t side) const {
   MLockGuard guard(lock);
   model.Clear();
-  AddFiltersTo(model, channel);
+  AddFiltersTo(model, side);
 }
 
 template <class Band>

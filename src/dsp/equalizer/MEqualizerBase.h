@@ -73,8 +73,8 @@ class MEqualizerBase : public MObject {
   // The named areas behind the curves. Only the editor reads them.
   MXMLItem areas{"Areas"};
 
-  // What a channel goes through at the moment.
-  void TakeShape(EqShapeGraphModel& model, int32_t channel) const;
+  // What the channels of a side, left 0 or right 1, go through at the moment.
+  void TakeShape(EqShapeGraphModel& model, int32_t side) const;
 
   // The user dragged one of the cuts in the graph.
   virtual void NotifyPassFilterChange(bool /*lowPass*/) {}
@@ -85,7 +85,7 @@ class MEqualizerBase : public MObject {
   double GetLowPass() const REQUIRES(lock);
   // The band that is heard alone; -1 when all are.
   int32_t GetSoloBand() const REQUIRES(lock);
-  virtual void AddFiltersTo(EqShapeGraphModel& model, int32_t channel) const = 0;
+  virtual void AddFiltersTo(EqShapeGraphModel& model, int32_t side) const = 0;
 
   double m_sampleRate = 0;
   double m_amount = 1;

@@ -123,6 +123,10 @@ void MAudioEffectPluginToAudioPluginAdapter::InitProcessing_LockedPart() {
   MAudioPlugin::InitProcessing();
   m_channels = GetProcessedOutputChannels();
   m_processInfo.isMidSide = GetTraits(channelMode).isMidSide;
+  const int32_t isSwapped = GetTraits(channelMode).isSwapped && GetOutputChannels() > 1;
+  for (int32_t channel = 0, next = 0; channel < kGroupStride; ++channel)
+    if (channelMode != MChannelMode::Surround || surroundChannels[channel])
+      m_processInfo.sides[next++] = (channel + isSwapped) % 2;
   m_effect->InitProcessing(m_channels, processingRate);
   m_effect->Actualise();
   modulation.InitProcessing(processingRate);

@@ -49,6 +49,8 @@ struct MPluginParameterBlock {
 // What the effect learns of the plug-in around it.
 struct MPluginProcessInfo {
   std::atomic<bool> isMidSide{false};  // a channel mode that makes sum and difference of the pair
+  // For each channel which of a pair it is, 0 or 1: modes leave out some, or swap them. Changes before InitProcessing.
+  std::array<int32_t, 8> sides = {0, 1, 0, 1, 0, 1, 0, 1};
   std::atomic<bool> isEditorOpen{false};
   int32_t editorMode = 0;
 };
