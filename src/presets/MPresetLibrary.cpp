@@ -138,24 +138,23 @@ bool MPresetLibrary::EditFolder(const MPresetFolder& folder, const std::function
   });
 }
 
-int32_t MPresetLibrary::AddPreset(const MPresetFolder& folder, const MXMLItem& preset) const {
-  int32_t index = -1;
+MPresetReference MPresetLibrary::AddPreset(const MPresetFolder& folder, const MXMLItem& preset) const {
+  MPresetReference added;
   Edit([&](MXMLItem& root) {
-    MXMLItem* added = folder.FindNearest(root).AddSubItem(std::make_unique<MXMLItem>(preset));
-    index = FindPresetIndex(root, added);
+    added = MPresetReference(*folder.FindNearest(root).AddSubItem(std::make_unique<MXMLItem>(preset)));
     return true;
   });
-  return index;
+  return added;
 }
 
-int32_t MPresetLibrary::ReplacePreset(const MPresetEntry& entry, const MXMLItem& preset) const {
-  int32_t index = -1;
+std::optional<MPresetReference> MPresetLibrary::ReplacePreset(const MPresetEntry& entry, const MXMLItem& preset) const {
+  std::optional<MPresetReference> replaced;
   Edit([&](MXMLItem& root) {
     MXMLItem* found = entry.Find(root);
-    if (found) index = FindPresetIndex(root, &found->CopyFrom(preset));
+    if (found) replaced.emplace(found->CopyFrom(preset));
     return found != nullptr;
   });
-  return index;
+  return replaced;
 }
 
 bool MPresetLibrary::DeletePreset(const MPresetEntry& entry) const {

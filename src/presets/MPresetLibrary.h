@@ -6,9 +6,11 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "io/xml/MXMLItem.h"
+#include "presets/MPresetReference.h"
 
 // A folder of a library, told so that it can be found again in a newer copy. The default is the library's top.
 class MPresetFolder {
@@ -54,13 +56,13 @@ class MPresetLibrary {
   // Throws when the file is there but can't be read to its end.
   MXMLItem ReadWhole() const;
 
-  // --- What the user changes. Each answers false, or -1, when what it is about is gone, and throws when the library
-  // can't be saved; the file is then as it was. A damaged file is first copied to its name with ".damaged". What is new
-  // always finds a place: in the folder above, when its own is gone.
+  // --- What the user changes. Each answers false, or nothing, when what it is about is gone, and throws when the
+  // library can't be saved; the file is then as it was. A damaged file is first copied to its name with ".damaged".
+  // What is new always finds a place: in the folder above, when its own is gone.
 
-  // These two answer the preset's index.
-  int32_t AddPreset(const MPresetFolder& folder, const MXMLItem& preset) const;
-  int32_t ReplacePreset(const MPresetEntry& entry, const MXMLItem& preset) const;
+  // These two answer where the preset is now.
+  MPresetReference AddPreset(const MPresetFolder& folder, const MXMLItem& preset) const;
+  std::optional<MPresetReference> ReplacePreset(const MPresetEntry& entry, const MXMLItem& preset) const;
   bool DeletePreset(const MPresetEntry& entry) const;
 
   // The new folder stands last in its parent.

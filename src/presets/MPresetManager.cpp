@@ -10,21 +10,31 @@
 
 namespace {
 
-constexpr char kIndexKey[] = "CurrentPresetIndex";
-
-// Presets hold the index that was current when they were stored, and their owners would load it with the rest.
+// Presets tell which one was current when they were stored, and their owners would load that with the rest.
 void ReadSettings(const MXMLItem& preset, MXMLItem& settings) {
   DecompressPresetItem(preset, settings);
-  settings.RemoveAttribute(kIndexKey);
-  settings.RemoveSubItems(kIndexKey);
+  MPresetReference::RemoveFrom(settings);
 }
 
 }  // namespace
 
+// --- The current preset
+
+MPresetReference MPresetManagerBase::GetCurrentPreset() const {
+  const MLockGuard guard(&m_currentLock);
+  return m_current;
+}
+
+void MPresetManagerBase::SetCurrentPreset(const MPresetReference& preset) {
+  const MLockGuard guard(&m_currentLock);
+  m_current = preset;
+  m_damaged.reset();
+}
+
 void MPresetManagerBase::StoreCurrentPresetIndex(const MXMLExchange& exchange) {
-  int32_t index = currentPresetIndex;
-  exchange.ExchangeValue(kIndexKey, index);
-  if (!exchange.storing) currentPresetIndex = index;
+  MPresetReference preset = GetCurrentPreset();
+  preset.Store(exchange);
+  if (!exchange.storing) SetCurrentPreset(preset);
 }
 
 // --- Loading
@@ -46,35 +56,46 @@ int32_t MPresetManagerBase::GetPresetCount() const {
   return CollectPresetItems(root).Count();
 }
 
-std::optional<MPresetEntry> MPresetManagerBase::Load(const std::function<int64_t(int32_t count)>& choose) {
+void MPresetManagerBase::LoadPreset(MXMLItem& preset) {
+  MPresetReference chosen(preset);
+  try {
+    MXMLItem settings;
+    ReadSettings(preset, settings);
+    // Owners that keep the reference take it over in one step with the rest: the host may be saving.
+    chosen.Store({true, &settings});
+    Apply(settings);
+  } catch (const MException&) {
+    const MLockGuard guard(&m_currentLock);
+    m_damaged = chosen;
+    throw;
+  }
+  SetCurrentPreset(chosen);
+}
+
+std::optional<MPresetEntry> MPresetManagerBase::Load(
+    const std::function<int32_t(const MList<MXMLItem*>& presets)>& choose) {
   MXMLItem root = library.Read();
   const MList<MXMLItem*> presets = CollectPresetItems(root);
-  const int64_t index = presets.IsEmpty() ? -1 : choose(presets.Count());
+  const int32_t index = presets.IsEmpty() ? -1 : choose(presets);
   if (index < 0 || index >= presets.Count()) return std::nullopt;
-  const MXMLItem& preset = *presets[static_cast<int32_t>(index)];
-  MXMLItem settings;
-  ReadSettings(preset, settings);
-  // Owners that keep the index take it over in one step with the rest: the host may be saving.
-  settings.SetAttributeInt64(kIndexKey, index);
-  Apply(settings);
-  currentPresetIndex = static_cast<int32_t>(index);
-  return MPresetEntry(preset);
+  LoadPreset(*presets[index]);
+  return MPresetEntry(*presets[index]);
 }
 
 std::optional<MPresetEntry> MPresetManagerBase::LoadPreset(int32_t index) {
-  return Load([&](int32_t) { return index; });
+  return Load([&](const MList<MXMLItem*>&) { return index; });
 }
 
 bool MPresetManagerBase::StepPreset(int32_t step) {
-  const auto choose = [&](int64_t count) {
-    const int64_t index = int64_t{currentPresetIndex} + step;
-    return std::max<int64_t>(index < 0 ? index + 100 * count : index, 0) % count;
+  const auto choose = [&](const MList<MXMLItem*>& presets) {
+    const MLockGuard guard(&m_currentLock);
+    return m_damaged.value_or(m_current).FindNext(presets, step);
   };
   return Load(choose).has_value();
 }
 
 bool MPresetManagerBase::LoadAnyRandomPreset() {
-  return Load([](int32_t count) { return MRandom::Next() % count; }).has_value();
+  return Load([](const MList<MXMLItem*>& presets) { return MRandom::Next() % presets.Count(); }).has_value();
 }
 
 // --- Random settings
@@ -117,14 +138,14 @@ int32_t MPresetManagerBase::LoadRandomPreset() {
 
 // --- Storing
 
-int32_t MPresetManagerBase::AddPreset(const MString& name, const MPresetFolder& folder) {
+MPresetReference MPresetManagerBase::AddPreset(const MString& name, const MPresetFolder& folder) {
   MXMLItem preset(kPresetElement);
   if (names == MPresetNames::Asked) preset.SetAttribute("name", name);
   StoreSettings(preset);
   return library.AddPreset(folder, preset);
 }
 
-int32_t MPresetManagerBase::StoreCurrentPreset(const MPresetEntry& replaced) {
+std::optional<MPresetReference> MPresetManagerBase::StoreCurrentPreset(const MPresetEntry& replaced) {
   MXMLItem preset = replaced.preset;
   preset.ClearSubItems();
   preset.text.Clear();

@@ -9,11 +9,11 @@
 // it waits for; the owner's two functions take the locks that its settings need. The windows are in presets/editor.
 #pragma once
 
-#include <atomic>
 #include <optional>
 
 #include "core/events/MEvent.h"
 #include "core/events/MEventParams.h"
+#include "core/threading/MLock.h"
 #include "presets/MPresetLibrary.h"
 
 struct MXMLExchange;
@@ -31,25 +31,29 @@ class MPresetManagerBase : public MEventTarget {
  public:
   MPresetLibrary library;
   const MPresetNames names;
-  // Where the current preset stood when it was loaded: the library may have changed since. -1 is none.
-  std::atomic<int32_t> currentPresetIndex = 0;
   // Posted whenever a preset was taken.
   MEvent<MOnNotifyParams> presetChanged;
   // Of the online exchange; empty when it doesn't run by itself. The window thread's.
   MString exchangeAddress;
 
+  // --- The current preset: the one that was loaded or stored last
+
+  MPresetReference GetCurrentPreset() const;
+  void SetCurrentPreset(const MPresetReference& preset);
   // For the owner's own storage.
   void StoreCurrentPresetIndex(const MXMLExchange& exchange);
 
   // --- Loading. These throw for a damaged preset, and nothing has changed then.
 
-  // Loads a "preset" element of either form. The current index stays.
+  // Loads a "preset" element of either form. The current one stays.
   bool ApplyPreset(const MXMLItem& preset);
 
   int32_t GetPresetCount() const;
-  // These make it the current one, and answer nothing, or false, when the library has no such preset.
+  // These make it the current one. The first gets an element of a library's document; the others answer nothing, or
+  // false, when the library has no such preset.
+  void LoadPreset(MXMLItem& preset);
   std::optional<MPresetEntry> LoadPreset(int32_t index);
-  bool StepPreset(int32_t step);  // -1 is the previous one; the ends meet
+  bool StepPreset(int32_t step);  // -1 is the previous one; the ends meet. A damaged one is left behind.
   bool LoadAnyRandomPreset();
 
   // Crosses a few presets of the folder "Randomizer", or more of "Randomizer Multi"; without both, of the whole
@@ -59,12 +63,12 @@ class MPresetManagerBase : public MEventTarget {
   int32_t LoadMix(MPresetMix& mix);
   int32_t LoadRandomPreset();
 
-  // --- Storing the present settings. Both answer as the library does, and leave the current index alone.
+  // --- Storing the present settings. Both answer as the library does, and leave the current preset alone.
 
   // The name counts only for presets that have one.
-  int32_t AddPreset(const MString& name, const MPresetFolder& folder = {});
+  MPresetReference AddPreset(const MString& name, const MPresetFolder& folder = {});
   // The preset keeps its name and place.
-  int32_t StoreCurrentPreset(const MPresetEntry& replaced);
+  std::optional<MPresetReference> StoreCurrentPreset(const MPresetEntry& replaced);
 
  protected:
   MPresetManagerBase(const MString& prefix, MPresetNames presetNames) : library(prefix), names(presetNames) {}
@@ -74,8 +78,12 @@ class MPresetManagerBase : public MEventTarget {
   virtual bool LoadSettings(MXMLItem& preset) = 0;
 
   bool Apply(MXMLItem& settings);
-  // `choose` gets the number of presets, at least 1, and answers an index.
-  std::optional<MPresetEntry> Load(const std::function<int64_t(int32_t count)>& choose);
+  // `choose` gets at least one preset, and answers an index.
+  std::optional<MPresetEntry> Load(const std::function<int32_t(const MList<MXMLItem*>& presets)>& choose);
+
+  mutable MLock m_currentLock;  // taken last
+  MPresetReference m_current GUARDED_BY(m_currentLock);
+  std::optional<MPresetReference> m_damaged GUARDED_BY(m_currentLock);  // that a step has come upon since
 };
 
 template <class T>

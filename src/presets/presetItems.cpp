@@ -76,12 +76,6 @@ MList<MXMLItem*> CollectPresetItems(MXMLItem& folder) {
   return presets;
 }
 
-int32_t FindPresetIndex(MXMLItem& root, const MXMLItem* preset) {
-  const MList<MXMLItem*> presets = CollectPresetItems(root);
-  const auto found = std::find(presets.begin(), presets.end(), preset);
-  return found == presets.end() ? -1 : static_cast<int32_t>(found - presets.begin());
-}
-
 int32_t CompressPresetItems(MXMLItem& root) {
   int32_t count = 0;
   for (MXMLItemTreeIterator it(&root); MXMLItem* item = it.Next();) {

@@ -21,8 +21,6 @@ MString GetFolderName(const MXMLItem& folder);
 
 // The presets of a folder, then those of the folders in it. A preset's place in this list is its index.
 MList<MXMLItem*> CollectPresetItems(MXMLItem& folder);
-// The index of this very element; -1 when it isn't below `root`.
-int32_t FindPresetIndex(MXMLItem& root, const MXMLItem* preset);
 
 // Compresses the plain presets below `root`, and answers how many. Presets without names stay plain.
 int32_t CompressPresetItems(MXMLItem& root);

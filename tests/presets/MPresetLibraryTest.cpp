@@ -18,7 +18,7 @@ using Library = TestLibrary;
 TEST_F(Library, BeginsWithItsFirstPreset) {
   EXPECT_EQ(m_presets.GetPresetCount(), 0);
   EXPECT_FALSE(Exists("Vantorel"));
-  EXPECT_EQ(m_presets.AddPreset("A"), 0);
+  EXPECT_EQ(m_presets.AddPreset("A").GetIndex(), 0);
   EXPECT_THAT(ReadBytes(), testing::MatchesRegex("<\\?xml version=\"1.0\" encoding=\"utf-8\"\\?>\n<Testpresets>\n"
                                                  "\t<preset compressed=\"1\" name=\"A\">\n\t\t78DA[0-9A-F]+\n"
                                                  "\t</preset>\n</Testpresets>\n"));
@@ -44,14 +44,14 @@ TEST_F(Library, ChangesWhatIsThereNowAndNotWhatAWindowSaw) {
   TestSettings other;
   other.presets.AddPreset("q");
   EXPECT_TRUE(m_library.DeletePreset(p1));
-  EXPECT_EQ(m_presets.AddPreset("c", second), 4);
-  EXPECT_EQ(m_presets.StoreCurrentPreset(b), 3);
+  EXPECT_EQ(m_presets.AddPreset("c", second).GetIndex(), 4);
+  EXPECT_EQ(m_presets.StoreCurrentPreset(b)->GetIndex(), 3);
   EXPECT_TRUE(m_library.AddFolder(second, "G"));
   EXPECT_EQ(Contents(), "p2 F[a] F[b c G[]] q");
 
   const std::string before = ReadBytes();
   EXPECT_FALSE(m_library.DeletePreset(p1));
-  EXPECT_EQ(m_presets.StoreCurrentPreset(b), -1) << "it holds something else by now";
+  EXPECT_FALSE(m_presets.StoreCurrentPreset(b)) << "it holds something else by now";
   EXPECT_FALSE(m_library.DeleteFolder({}));
   EXPECT_EQ(ReadBytes(), before);
 
@@ -65,7 +65,7 @@ TEST_F(Library, TakesWhatIsNewAlsoWhenItsFolderIsGone) {
   WriteLibrary(Folder("F", Folder("G", "")));
   const MPresetFolder inner(*m_library.Read().GetSubItems()[0]->GetSubItems()[0]);
   m_library.RenameFolder(inner, "H");
-  EXPECT_EQ(m_presets.AddPreset("a", inner), 0);
+  EXPECT_EQ(m_presets.AddPreset("a", inner).GetIndex(), 0);
   m_library.AddFolder(inner, "I");
   EXPECT_EQ(Contents(), "F[H[] a I[]]");
 }

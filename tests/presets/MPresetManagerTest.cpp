@@ -15,33 +15,80 @@ TEST_F(Presets, StepAroundTheLibrary) {
     int32_t from, step, to;
   } cases[] = {{0, -1, 2}, {2, 1, 0}, {-1, -1, 1}, {-1, 1, 0}, {0, -1000, 0}, {7, 1, 2}, {INT32_MAX, 1, 2}};
   for (const auto& [from, step, to] : cases) {
-    m_presets.currentPresetIndex = from;
+    SetPresetNumber(m_presets, from);
     EXPECT_TRUE(m_presets.StepPreset(step));
-    EXPECT_EQ(m_presets.currentPresetIndex, to) << from << " by " << step;
+    EXPECT_EQ(m_presets.GetCurrentPreset().GetIndex(), to) << from << " by " << step;
     EXPECT_EQ(m_settings.value, MString::FromInt64(to));
   }
   EXPECT_FALSE(m_presets.LoadPreset(3));
   EXPECT_FALSE(m_presets.LoadPreset(-1));
 }
 
-TEST_F(Presets, LeaveTheCurrentIndexAloneWhateverTheyHold) {
-  m_presets.currentPresetIndex = 4;
-  EXPECT_TRUE(m_presets.ApplyPreset(ParseXML(Preset("a", "CurrentPresetIndex=\"9\""))));
-  EXPECT_EQ(m_presets.currentPresetIndex, 4);
+TEST_F(Presets, LeaveTheCurrentOneAloneWhateverTheyHold) {
+  SetPresetNumber(m_presets, 4);
+  EXPECT_TRUE(m_presets.ApplyPreset(ParseXML(Preset("a", R"(CurrentPresetIndex="9" CurrentPreset="b")"))));
+  EXPECT_EQ(m_presets.GetCurrentPreset().GetIndex(), 4);
 }
 
-TEST_F(Presets, ChangeNothingWhenTheyAreDamaged) {
-  WriteLibrary(Preset("a") + "<preset name=\"b\" compressed=\"1\">78GA</preset>");
-  EXPECT_THROW(m_presets.StepPreset(1), MException);
-  EXPECT_EQ(m_presets.currentPresetIndex, 0);
-  EXPECT_EQ(m_settings.value, "1");
+TEST_F(Presets, ChangeNothingWhenTheyAreDamagedAndAreLeftBehind) {
+  const std::string damaged = "<preset name=\"b\" compressed=\"1\">78GA</preset>";
+  WriteLibrary(Preset("a") + damaged + Preset("c"));
+  m_presets.LoadPreset(0);
+  for (const auto& [step, value] : {std::pair(1, "c"), {-1, "a"}}) {
+    const int32_t index = m_presets.GetCurrentPreset().GetIndex();
+    const MString before = m_settings.value;
+    EXPECT_THROW(m_presets.StepPreset(step), MException);
+    EXPECT_EQ(m_presets.GetCurrentPreset().GetIndex(), index);
+    EXPECT_EQ(m_settings.value, before);
+    EXPECT_TRUE(m_presets.StepPreset(step));
+    EXPECT_EQ(m_settings.value, value);
+  }
+}
+
+// However the library changes meanwhile: in it may be the only copy of somebody's sound.
+TEST_F(Presets, AreFoundAgainByTheirNamesAndWhatTheyHold) {
+  const std::string twin = "<preset name=\"T\" v=\"", end = "\"/>", folder = Folder("F", Preset("a") + Preset("b"));
+  const struct {
+    std::string before;
+    int32_t loaded;
+    std::string after;
+    int32_t found;
+    const char* next;
+  } cases[] = {
+      {Preset("a") + Preset("b") + Preset("c"), 1, Preset("b") + Preset("c"), 0, "c"},
+      {Preset("a") + Preset("b") + Preset("c"), 1, Preset("a") + Preset("c"), -1, "c"},
+      {Preset("a") + Preset("b"), 1, Preset("a") + "<preset name=\"b\" v=\"new\"/>", 1, "a"},
+      {Preset("a") + Preset("b"), 0, Preset("b") + folder, -1, "b"},
+      {folder, 1, Preset("b") + folder, 2, "b"},
+      {twin + "1" + end + twin + "2" + end + twin + "3" + end, 1, twin + "2" + end + twin + "3" + end, 0, "3"},
+      {twin + "1" + end + twin + "2" + end, 0, twin + "2" + end, -1, "2"},
+      {"<preset v=\"1\"/><preset v=\"2\"/>", 0, "<preset v=\"2\"/>", -1, "2"},
+      {"<preset v=\"1\"/><preset v=\"2\"/>", 1, "<preset v=\"2\"/><preset v=\"3\"/>", 0, "3"},
+  };
+  for (const auto& [before, loaded, after, found, next] : cases) {
+    SCOPED_TRACE(before + " " + after);
+    WriteLibrary(before);
+    m_presets.LoadPreset(loaded);
+    MXMLItem project("project");
+    m_presets.StoreCurrentPresetIndex({true, &project});
+    WriteLibrary(after);
+    m_library.CompressPresets();
+    MPresetManagerT<TestSettings> opened(m_settings, "Test");
+    opened.StoreCurrentPresetIndex({false, &project});
+    for (MPresetManagerBase* presets : std::initializer_list<MPresetManagerBase*>{&m_presets, &opened}) {
+      MXMLItem root = m_library.Read();
+      EXPECT_EQ(presets->GetCurrentPreset().Find(CollectPresetItems(root)), found);
+      presets->StepPreset(1);
+      EXPECT_EQ(m_settings.value, next);
+    }
+  }
 }
 
 TEST_F(Presets, AreReplacedUnderTheirNames) {
   WriteLibrary(Preset("a") + Preset("b"));
   const std::optional<MPresetEntry> loaded = m_presets.LoadPreset(1);
   m_settings.value = "new";
-  EXPECT_EQ(m_presets.StoreCurrentPreset(*loaded), 1);
+  EXPECT_EQ(m_presets.StoreCurrentPreset(*loaded)->GetIndex(), 1);
   m_settings.value = "other";
   m_presets.LoadPreset(1);
   EXPECT_EQ(m_settings.value, "new");

@@ -32,6 +32,13 @@ inline MXMLItem ParseXML(const std::string& text) {
   return item;
 }
 
+// As the state of an old version has it.
+inline void SetPresetNumber(MPresetManagerBase& presets, int32_t number) {
+  MXMLItem state;
+  state.SetAttributeInt("CurrentPresetIndex", number);
+  presets.StoreCurrentPresetIndex({false, &state});
+}
+
 // "a b:3 Drums[x]": presets, with their exchange index where they have one, and folders.
 inline std::string Describe(const MXMLItem& folder) {
   std::string text;

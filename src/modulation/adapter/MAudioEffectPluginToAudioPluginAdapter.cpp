@@ -475,8 +475,10 @@ bool MAudioEffectPluginToAudioPluginAdapter::LevelPreset(int32_t index, const st
   const std::weak_ptr<void> life = GetLife();
   wait();
   // A trigger may have gone to another preset meanwhile.
-  if (life.expired() || presets.currentPresetIndex != index) return false;
-  return ApplyMeasuredGain() && presets.StoreCurrentPreset(*loaded) >= 0;
+  if (life.expired() || presets.GetCurrentPreset().GetIndex() != index) return false;
+  const auto stored = ApplyMeasuredGain() ? presets.StoreCurrentPreset(*loaded) : std::nullopt;
+  if (stored) presets.SetCurrentPreset(*stored);
+  return stored.has_value();
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::LoadActivePreset() {

@@ -128,6 +128,8 @@ MPresetTree& MPresetWindow::Reload(const MPresetFolder& selected) {
   if (m_tree->GetRoot()) CollectClosedFolders(*m_tree->GetRoot(), closed);
   const MPresetTree* oldTop = m_tree->GetFirstVisibleItem();
   const MPresetFolder top = oldTop ? MPresetFolder(oldTop->element) : MPresetFolder();
+  std::optional<MPresetReference> preset;
+  if (MXMLItem* selectedPreset = GetSelectedPreset()) preset.emplace(*selectedPreset);
 
   auto library = std::make_unique<MXMLItem>(m_manager.library.Read());
   MPresetTree& all = m_tree->SetRoot(std::make_unique<MPresetTree>(*library));
@@ -140,6 +142,10 @@ MPresetTree& MPresetWindow::Reload(const MPresetFolder& selected) {
   m_tree->SetFirstVisibleItem(find(top));
   MPresetTree* node = find(selected);
   SelectFolder(node ? *node : all);
+  // A row's number stays only where its preset has gone.
+  const MList<MXMLItem*> presets = CollectPresetItems(*m_library);
+  const int32_t index = preset ? preset->Find(presets) : -1;
+  if (index >= 0) SelectPreset(presets[index]);
   return *m_tree->GetSelectedItem();
 }
 
@@ -152,10 +158,13 @@ void MPresetWindow::SelectFolder(MPresetTree& folder) {
 
 void MPresetWindow::SelectCurrentPreset() {
   const MList<MXMLItem*> all = CollectPresetItems(*m_library);
-  const int32_t current = m_manager.currentPresetIndex;
-  if (current < 0 || current >= all.Count()) return;
-  SelectFolder(*m_tree->GetRoot()->FindByData(all[current]->GetParent()));
-  m_list->SetSelected(static_cast<int32_t>(std::ranges::find(m_presets, all[current]) - m_presets.begin()), false);
+  const int32_t index = m_manager.GetCurrentPreset().Find(all);
+  if (index >= 0) SelectFolder(*m_tree->GetRoot()->FindByData(all[index]->GetParent()));
+  SelectPreset(index >= 0 ? all[index] : nullptr);
+}
+
+void MPresetWindow::SelectPreset(const MXMLItem* preset) {
+  m_list->SetSelected(static_cast<int32_t>(std::ranges::find(m_presets, preset) - m_presets.begin()), false);
 }
 
 void MPresetWindow::Actualise() {
@@ -206,9 +215,14 @@ MXMLItem* MPresetWindow::GetSelectedPreset() const {
 
 // --- Asking
 
-bool MPresetWindow::Confirm(const char* question) {
+bool MPresetWindow::Confirm(const MString& question) {
   const MLifeGuard alive(*this);
-  return AskQuestion(Translate(question), this, MDefaultYes) && alive;
+  return AskQuestion(question, this, MDefaultYes) && alive;
+}
+
+bool MPresetWindow::ConfirmFor(const MPresetEntry& preset, const char* question) {
+  const MString name = preset.preset.GetAttributeDefault("name", {});
+  return Confirm(name.IsEmpty() ? Translate(question) : Translate(question) + "\n\n" + name);
 }
 
 bool MPresetWindow::AskForName(const char* prompt, MString& name) {
@@ -225,14 +239,7 @@ std::optional<MString> MPresetWindow::AskForFile(bool saves) {
 // --- Presets
 
 void MPresetWindow::OnLoad() {
-  const MXMLItem* preset = GetSelectedPreset();
-  if (!preset) return;
-  // Loading tells the host, and anything may come of that.
-  MPresetManagerBase& manager = m_manager;
-  const int32_t index = FindPresetIndex(*m_library, preset);
-  const MLifeGuard alive(*this);
-  manager.ApplyPreset(*preset);
-  if (alive) manager.currentPresetIndex = index;
+  if (MXMLItem* preset = GetSelectedPreset()) m_manager.LoadPreset(*preset);
 }
 
 void MPresetWindow::OnStoreNew() {
@@ -244,22 +251,21 @@ void MPresetWindow::OnStoreNew() {
 void MPresetWindow::OnReplace() {
   if (!GetSelectedPreset()) return;
   const MPresetEntry entry(*GetSelectedPreset());
-  if (!Confirm("Are you sure you want to replace selected preset?")) return;
-  int32_t index = m_manager.StoreCurrentPreset(entry);
+  if (!ConfirmFor(entry, "Are you sure you want to replace selected preset?")) return;
+  const std::optional<MPresetReference> replaced = m_manager.StoreCurrentPreset(entry);
   // Another instance has changed or moved the old one, which then stays beside it.
-  if (index < 0) index = m_manager.AddPreset(entry.preset.GetAttributeDefault("name", ""), entry.folder);
-  OnStored(index);
+  OnStored(replaced ? *replaced : m_manager.AddPreset(entry.preset.GetAttributeDefault("name", ""), entry.folder));
 }
 
-void MPresetWindow::OnStored(int32_t index) {
-  m_manager.currentPresetIndex = index;
+void MPresetWindow::OnStored(const MPresetReference& preset) {
+  m_manager.SetCurrentPreset(preset);
   Close(MModalValue::Cancel);
 }
 
 void MPresetWindow::OnDelete() {
   if (!GetSelectedPreset()) return;
   const MPresetEntry entry(*GetSelectedPreset());
-  if (!Confirm("Are you sure you want to delete selected preset?")) return;
+  if (!ConfirmFor(entry, "Are you sure you want to delete selected preset?")) return;
   const bool isDone = m_manager.library.DeletePreset(entry);
   Reload(entry.folder);
   if (!isDone) ThrowChangedMeanwhile();

@@ -40,10 +40,12 @@ class MPresetWindow : public MWindow {
   MPresetTree& Reload(const MPresetFolder& selected);
   void SelectFolder(MPresetTree& folder);
   void SelectCurrentPreset();
+  void SelectPreset(const MXMLItem* preset);  // none when the list doesn't show it
   MXMLItem& GetSelectedFolder() const;
   MXMLItem* GetSelectedPreset() const;
   // Modal. True only when the user agrees and this window still lives.
-  bool Confirm(const char* question);
+  bool Confirm(const MString& question);
+  bool ConfirmFor(const MPresetEntry& preset, const char* question);  // and names it
   bool AskForName(const char* prompt, MString& name);
   std::optional<MString> AskForFile(bool saves);
 
@@ -51,7 +53,7 @@ class MPresetWindow : public MWindow {
   void OnStoreNew();
   void OnReplace();
   void OnDelete();
-  void OnStored(int32_t index);
+  void OnStored(const MPresetReference& preset);
 
   void OnNewFolder();
   void OnRenameFolder();

@@ -298,7 +298,8 @@ TEST_F(EffectPlugin, RestoresWhatItStored) {
   plugin->midiControl.noteControllersEnabled = true;
   plugin->presetSwitch.enabled = true;
   plugin->presetSwitch.controller = 5;
-  plugin->presets.currentPresetIndex = 7;
+  MXMLItem preset = FromText(R"(<settings CurrentPresetIndex="7" CurrentPreset="Drums&#10;Kick"/>)");
+  plugin->presets.StoreCurrentPresetIndex({false, &preset});
   plugin->channelMode = MChannelMode::Side;
   plugin->isBypassed = true;
   const MXMLItem state = Save();
@@ -437,10 +438,10 @@ TEST_F(EffectPlugin, MixesPresetsWhenThereAreSome) {
   EXPECT_EQ(GetEffect().actualised, actualised);
   add();
   add();
-  plugin->presets.currentPresetIndex = 2;
+  plugin->presets.LoadPreset(2);
   EXPECT_EQ(plugin->GenerateRandomSettingsSmart(), 3);
   EXPECT_GT(GetEffect().actualised, actualised);
-  EXPECT_EQ(plugin->presets.currentPresetIndex, 2);
+  EXPECT_EQ(plugin->presets.GetCurrentPreset().GetIndex(), 2);
 }
 
 // --- Active presets

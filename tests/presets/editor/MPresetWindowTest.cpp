@@ -84,13 +84,13 @@ TEST_F(PresetWindow, KeepsItsSizeWhenItIsMeasuredAgainWithAnEmptyFolder) {
 
 TEST_F(PresetWindow, LoadsAddsReplacesAndDeletes) {
   WriteUsualLibrary();
-  m_presets.currentPresetIndex = 2;
+  SetPresetNumber(m_presets, 2);
   OpenPresets();
   EXPECT_THAT(RowTexts(List()), ElementsAre("Kick")) << "the current preset's folder";
   Click(RowSpot(Tree(), "Default"));
   DoubleClick(RowSpot(List(), "Body"));
   EXPECT_EQ(m_settings.value, "Body");
-  EXPECT_EQ(m_presets.currentPresetIndex, 1);
+  EXPECT_EQ(m_presets.GetCurrentPreset().GetIndex(), 1);
   SavePicture(Window(), "preset-window");
 
   m_settings.value = "changed";
@@ -105,7 +105,7 @@ TEST_F(PresetWindow, LoadsAddsReplacesAndDeletes) {
   OpenPresets();
   AnswerText("<b>Mine");
   ClickButton("listbox/add");
-  EXPECT_EQ(m_presets.currentPresetIndex, 2);
+  EXPECT_EQ(m_presets.GetCurrentPreset().GetIndex(), 2);
 
   OpenPresets();
   EXPECT_EQ(RowTexts(List())[List().GetCurrentIndex()], "<b>Mine");
@@ -129,7 +129,7 @@ TEST_F(PresetWindow, StoresWhatWasConfirmedAndTellsWhatCannotBeDone) {
   AnswerModal("Yes");
   ClickButton("listbox/replace");
   EXPECT_EQ(Contents(), "Air Body Percussion[Kick Toms[]] Kick");
-  EXPECT_EQ(m_presets.currentPresetIndex, 2);
+  EXPECT_EQ(m_presets.GetCurrentPreset().GetIndex(), 2);
   m_settings.value = "";
   m_presets.LoadPreset(2);
   EXPECT_EQ(m_settings.value, "mine");
@@ -195,7 +195,7 @@ TEST_F(PresetWindow, OpensOnADamagedLibraryAndLeavesItAlone) {
 
 TEST_F(PresetWindow, SelectsThePresetAlsoBehindOnesThatDoNotFit) {
   WriteLibrary("<r>" + Preset("a") + Preset("b") + Preset("c") + Preset("d") + "</r>");
-  m_presets.currentPresetIndex = 2;
+  SetPresetNumber(m_presets, 2);
   OpenEditor({.content = [](MXMLItem& preset, MControl&) -> std::optional<MContentDataRef> {
     if (preset.GetRequiredAttribute("name") == "a") return std::nullopt;
     return preset.GetRequiredAttribute("name");
