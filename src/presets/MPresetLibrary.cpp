@@ -14,6 +14,9 @@ namespace {
 
 enum class Damage { Throws, IsKeptAside };
 
+constexpr char kRootSuffix[] = "presets";  // of a library's root element, behind the prefix
+constexpr char kKindKey[] = "Library";     // the prefix, in the file of a single folder
+
 [[noreturn]] void ThrowDamaged(const MString& file) {
   ThrowInvalidContents(Format("The preset library \"{0}\" is damaged.", ToShownPath(file)));
 }
@@ -61,15 +64,10 @@ MXMLItem& MPresetFolder::FindNearest(MXMLItem& root) const {
 MXMLItem* MPresetEntry::Find(MXMLItem& root) const {
   MXMLItem* parent = folder.Find(root);
   if (!parent) return nullptr;
-  // The online exchange may have stamped it meanwhile.
-  const auto withoutStamp = [](MXMLItem item) {
-    item.RemoveAttribute("ExchangeIndex");
-    return item;
-  };
-  const MXMLItem sought = withoutStamp(preset);
+  const MXMLItem sought = WithoutExchangeMarks(preset);
   MXMLItemIterator it(parent, kPresetElement);
   MXMLItem* found = it.Next();
-  while (found && !IsSameItem(withoutStamp(*found), sought)) found = it.Next();
+  while (found && !IsSameItem(WithoutExchangeMarks(*found), sought)) found = it.Next();
   return found;
 }
 
@@ -130,11 +128,14 @@ bool MPresetLibrary::Edit(const Change& change) const {
   });
 }
 
-bool MPresetLibrary::EditFolder(const MPresetFolder& folder, const std::function<void(MXMLItem&)>& change) const {
+bool MPresetLibrary::EditFolder(const MPresetFolder& folder, const MXMLItem* shown,
+                                const std::function<void(MXMLItem&)>& change) const {
   return Edit([&](MXMLItem& root) {
     MXMLItem* found = folder.Find(root);
-    if (found) change(*found);
-    return found != nullptr;
+    if (!found) return false;
+    if (shown && !IsSameItem(WithoutExchangeMarks(*found), WithoutExchangeMarks(*shown))) return false;
+    change(*found);
+    return true;
   });
 }
 
@@ -174,20 +175,39 @@ bool MPresetLibrary::AddFolder(const MPresetFolder& parent, const MString& name)
 }
 
 bool MPresetLibrary::RenameFolder(const MPresetFolder& folder, const MString& name) const {
-  return EditFolder(folder, [&](MXMLItem& found) { found.SetAttribute("Name", name); });
+  return EditFolder(folder, nullptr, [&](MXMLItem& found) { found.SetAttribute("Name", name); });
 }
 
-bool MPresetLibrary::DeleteFolder(const MPresetFolder& folder) const {
-  return Edit([&](MXMLItem& root) {
-    MXMLItem* found = folder.Find(root);
-    if (!found || found == &root) return false;
-    found->Delete();
-    return true;
-  });
+bool MPresetLibrary::DeleteFolder(const MPresetFolder& folder, const MXMLItem* shown) const {
+  return !folder.IsTop() && EditFolder(folder, shown, [](MXMLItem& found) { found.Delete(); });
 }
 
-bool MPresetLibrary::ImportFolder(const MPresetFolder& folder, const MXMLItem& contents) const {
-  return EditFolder(folder, [&](MXMLItem& found) {
+// --- Files that hold a folder
+
+MXMLItem MPresetLibrary::ExportFolder(const MXMLItem& folder) const {
+  MXMLItem contents = folder;
+  if (folder.GetParent()) contents.SetAttribute(kKindKey, m_prefix);
+  return contents;
+}
+
+void MPresetLibrary::CheckImport(const MXMLItem& contents) const {
+  MString kind = contents.GetAttributeDefault(kKindKey, m_prefix);
+  // Libraries are named for what they hold; "presets" is one that lost its name.
+  const int32_t prefixLength = contents.name.Length() - MString(kRootSuffix).Length();
+  if (prefixLength > 0 && MLocale::CompareNoCase(contents.name.Mid(prefixLength), kRootSuffix) == 0) {
+    kind = contents.name.Mid(0, prefixLength);
+  }
+  if (MLocale::CompareNoCase(kind, m_prefix) != 0) {
+    ThrowInvalidContents("The file contains presets of another kind.");
+  }
+  if (!contents.FindSubItem(kPresetElement) && !contents.FindSubItem(kFolderElement)) {
+    ThrowInvalidContents("The file doesn't contain any presets.");
+  }
+}
+
+bool MPresetLibrary::ImportFolder(const MPresetFolder& folder, const MXMLItem& contents, const MXMLItem* shown) const {
+  CheckImport(contents);
+  return EditFolder(folder, shown, [&](MXMLItem& found) {
     found.ClearSubItems();
     found.CopySubItems(contents);
   });

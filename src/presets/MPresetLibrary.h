@@ -19,6 +19,7 @@ class MPresetFolder {
   // The root or a "Directory" element of a library's document.
   explicit MPresetFolder(const MXMLItem& folder);
 
+  bool IsTop() const { return m_steps.empty(); }
   MXMLItem* Find(MXMLItem& root) const;  // null when it is gone
   // The folder above it that is still there, when it is gone.
   MXMLItem& FindNearest(MXMLItem& root) const;
@@ -68,9 +69,14 @@ class MPresetLibrary {
   // The new folder stands last in its parent.
   bool AddFolder(const MPresetFolder& parent, const MString& name) const;
   bool RenameFolder(const MPresetFolder& folder, const MString& name) const;
-  bool DeleteFolder(const MPresetFolder& folder) const;
-  // What stands in the root of `contents` replaces all that the folder holds.
-  bool ImportFolder(const MPresetFolder& folder, const MXMLItem& contents) const;
+  // These two take away all that the folder holds. With `shown`, what the user has seen of it, they do so only while
+  // that is all. What stands in the root of `contents` replaces it.
+  bool DeleteFolder(const MPresetFolder& folder, const MXMLItem* shown = nullptr) const;
+  bool ImportFolder(const MPresetFolder& folder, const MXMLItem& contents, const MXMLItem* shown = nullptr) const;
+
+  // What the file of a folder holds, and what finds out whether such a file is one for this library; else it throws.
+  MXMLItem ExportFolder(const MXMLItem& folder) const;
+  void CheckImport(const MXMLItem& contents) const;
 
   // --- What nobody has asked for. These throw for a damaged file, and leave it alone.
 
@@ -81,7 +87,8 @@ class MPresetLibrary {
 
  private:
   bool Edit(const Change& change) const;
-  bool EditFolder(const MPresetFolder& folder, const std::function<void(MXMLItem&)>& change) const;
+  bool EditFolder(const MPresetFolder& folder, const MXMLItem* shown,
+                  const std::function<void(MXMLItem&)>& change) const;
   void MergeLegacyFile(const MString& file, const MString& legacy) const;
 
   MString m_prefix;

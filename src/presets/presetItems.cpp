@@ -137,6 +137,15 @@ bool IsSameItem(const MXMLItem& a, const MXMLItem& b) {
          std::ranges::equal(a.GetSubItems(), b.GetSubItems(), isSameSubItem);
 }
 
+MXMLItem WithoutExchangeMarks(MXMLItem item) {
+  MXMLItemTreeIterator it(&item);
+  do {
+    it.GetCurrent()->RemoveAttribute("ExchangeIndex");
+    it.GetCurrent()->RemoveAttribute("LastOnlineExchange");
+  } while (it.Next());
+  return item;
+}
+
 int32_t StampPresetsForExchange(MXMLItem& folder, bool all, const MString& value) {
   int32_t count = 0;
   for (MXMLItem* preset : CollectPresetItems(folder)) {

@@ -36,6 +36,8 @@ bool ForgetSamplePaths(MXMLItem& settings);
 
 // Whether the two hold exactly the same.
 bool IsSameItem(const MXMLItem& a, const MXMLItem& b);
+// A preset or folder as it would be if there had been no online exchange to mark it.
+MXMLItem WithoutExchangeMarks(MXMLItem item);
 
 // Marks the presets in and below a folder with the attribute "ExchangeIndex": all of them, or those that have none yet.
 // Answers how many.

@@ -70,13 +70,46 @@ TEST_F(Library, TakesWhatIsNewAlsoWhenItsFolderIsGone) {
   EXPECT_EQ(Contents(), "F[H[] a I[]]");
 }
 
-TEST_F(Library, FindsAPresetThatTheExchangeHasStamped) {
-  WriteLibrary(Preset("a") + Preset("b"));
+TEST_F(Library, ClearsNoFolderThatHoldsMoreThanWasSeen) {
+  WriteLibrary(Preset("a") + Folder("F", Folder("G", "")));
+  const MXMLItem seen = m_library.Read(), import = ParseXML(Folder("Other", Preset("i")));
+  const MXMLItem& folder = *seen.GetSubItems()[1];
+  MXMLItem now = seen;
+  TestSettings().presets.AddPreset("theirs", MPresetFolder(*now.GetSubItems()[1]->GetSubItems()[0]));
+  EXPECT_FALSE(m_library.DeleteFolder(MPresetFolder(folder), &folder));
+  EXPECT_FALSE(m_library.ImportFolder(MPresetFolder(folder), import, &folder));
+  EXPECT_FALSE(m_library.ImportFolder({}, import, &seen));
+  EXPECT_EQ(Contents(), "a F[G[theirs]]");
+}
+
+TEST_F(Library, FindsWhatTheExchangeHasStamped) {
+  WriteLibrary(Preset("a") + Preset("b") + Folder("F", Preset("c")));
   m_library.CompressPresets();
-  const MPresetEntry b(*m_library.Read().GetSubItems()[1]);
-  m_library.Update([](MXMLItem& root) { return StampPresetsForExchange(root, true, "0") > 0; });
-  EXPECT_TRUE(m_library.DeletePreset(b));
+  const MXMLItem seen = m_library.Read();
+  m_library.Update([](MXMLItem& root) {
+    root.SetAttribute("LastOnlineExchange", "2026-12-24 18:00:00");
+    return StampPresetsForExchange(root, true, "0") > 0;
+  });
+  EXPECT_TRUE(m_library.DeletePreset(MPresetEntry(*seen.GetSubItems()[1])));
+  EXPECT_TRUE(m_library.DeleteFolder(MPresetFolder(*seen.GetSubItems()[2]), seen.GetSubItems()[2]));
   EXPECT_EQ(Contents(), "a:0");
+}
+
+TEST_F(Library, TakesOnlyFilesOfItsOwnKind) {
+  WriteLibrary(Preset("a") + Folder("F", Preset("b")));
+  const MXMLItem own = m_library.Read();
+  const MXMLItem exported = m_library.ExportFolder(*own.GetSubItems()[1]);
+  for (const MXMLItem* good : {&own, &exported}) EXPECT_NO_THROW(m_library.CheckImport(*good));
+  for (const char* good : {"<presets><preset/></presets>", "<Directory><preset/></Directory>",
+                           "<directory><Directory/></directory>", "<testpresets><preset/></testpresets>"}) {
+    EXPECT_NO_THROW(m_library.CheckImport(ParseXML(good))) << good;
+  }
+  EXPECT_THROW(MPresetLibrary("Other").CheckImport(exported), MException);
+  EXPECT_THROW(MPresetLibrary("Tests").CheckImport(own), MException);
+  for (const char* bad : {"<Otherpresets><preset/></Otherpresets>", "<html><body/></html>", "<Testpresets/>"}) {
+    EXPECT_THROW(m_library.ImportFolder({}, ParseXML(bad)), MException) << bad;
+  }
+  EXPECT_EQ(Contents(), "a F[b]");
 }
 
 TEST_F(Library, KeepsTheBytesOfADamagedFile) {

@@ -298,20 +298,22 @@ void MPresetWindow::OnDeleteFolder() {
   const MXMLItem& shown = GetSelectedFolder();
   if (!shown.GetParent()) return;
   const MPresetFolder folder(shown), parentFolder(*shown.GetParent());
-  if (!Confirm("Are you sure you want to delete selected folder including all presets and subfolders?")) return;
-  const bool isDone = m_manager.library.DeleteFolder(folder);
+  if (!Confirm(Translate("Are you sure you want to delete selected folder including all presets and subfolders?"))) {
+    return;
+  }
+  const bool isDone = m_manager.library.DeleteFolder(folder, &shown);
   Reload(parentFolder);
   if (!isDone) ThrowChangedMeanwhile();
 }
 
 void MPresetWindow::OnExportFolder() {
-  const auto folder = std::make_shared<MXMLItem>(GetSelectedFolder());
+  const auto folder = std::make_shared<MXMLItem>(m_manager.library.ExportFolder(GetSelectedFolder()));
   const std::optional<MString> path = AskForFile(true);
   if (path) static_cast<void>(WaitForFile(*this, [=] { folder->SaveToFile(*path, false, "utf-8"); }));
 }
 
 void MPresetWindow::OnImportFolder() {
-  const MPresetFolder folder(GetSelectedFolder());
+  const MXMLItem& shown = GetSelectedFolder();
   const std::optional<MString> path = AskForFile(false);
   if (!path) return;
   const auto contents = std::make_shared<MXMLItem>();
@@ -320,11 +322,12 @@ void MPresetWindow::OnImportFolder() {
     contents->LoadWholeFromStream(file);
   };
   if (!WaitForFile(*this, read)) return;
-  if (!Confirm("This function will replace remove all presets in selected directory and replace them with presets "
-               "loaded from the file. Are you sure you want to continue?")) {
+  m_manager.library.CheckImport(*contents);
+  if (!Confirm(Translate("This function will replace remove all presets in selected directory and replace them with "
+                         "presets loaded from the file. Are you sure you want to continue?"))) {
     return;
   }
-  const bool isDone = m_manager.library.ImportFolder(folder, *contents);
+  const bool isDone = m_manager.library.ImportFolder(MPresetFolder(shown), *contents, &shown);
   m_tree->OpenAll(&Reload({}), true);
   if (!isDone) ThrowChangedMeanwhile();
 }
