@@ -178,20 +178,17 @@ bool IsOnlineExchangeDue(const MXMLItem& root) {
 }
 
 int32_t ExchangeOnline(MPresetLibrary library, MString url, MProgress& progress) {
+  // First of all, so that one that fails isn't tried again whenever a window opens.
+  library.Update([](MXMLItem& root) {
+    root.SetAttribute("LastOnlineExchange", MDateTime::Now().ToString());
+    return true;
+  });
   MXMLItem offered = library.ReadWhole();
-  const MString now = MDateTime::Now().ToString();
-  offered.SetAttribute("LastOnlineExchange", now);
   progress.SetText(Translate("Searching for internet connection for online preset exchange"));
 
   const Service service(url, library.GetPrefix());
   MExchangeReply reply;
-  if (!service.Receive(reply, progress)) {
-    library.Update([&](MXMLItem& root) {
-      root.SetAttribute("LastOnlineExchange", now);
-      return true;
-    });
-    ThrowNoAccess();
-  }
+  if (!service.Receive(reply, progress)) ThrowNoAccess();
   progress.SetPosition(2 / kSteps);
   if (!reply.DropKnownPresets(GetExchangeIndex(offered, "0"))) return 0;
   reply.MergeInto(offered);
@@ -207,7 +204,6 @@ int32_t ExchangeOnline(MPresetLibrary library, MString url, MProgress& progress)
   library.Update([&](MXMLItem& root) {
     added = reply.MergeInto(root);
     if (sends) StampOffered(root, offered);
-    root.SetAttribute("LastOnlineExchange", now);
     root.SetAttributeInt64("ExchangeIndex", reply.GetNextIndex());
     return true;
   });

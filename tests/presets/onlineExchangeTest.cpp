@@ -73,19 +73,23 @@ TEST_F(OnlineExchange, KeepsWhatTheUserAddsMeanwhileForTheNextTime) {
   EXPECT_THAT(Contents(), testing::AllOf(testing::HasSubstr("Mine:0"), testing::HasSubstr(" Late New:10")));
 }
 
-TEST_F(OnlineExchange, ChangesNothingUnlessTheServiceHasTakenItsPart) {
+// Not more: the next time repeats it all.
+TEST_F(OnlineExchange, RemembersOnlyTheTimeWhenItFails) {
   const std::string before = ReadBytes();
-  EXPECT_THROWS(Exchange(LoopbackServer({m_offer, Reply("NO")})), kNoAccess, MExceptionGeneral);
-  EXPECT_EQ(Exchange(LoopbackServer({Offer("<preset/>")})), 0);
-  EXPECT_EQ(ReadBytes(), before);
-}
-
-TEST_F(OnlineExchange, RemembersOnlyTheTimeWhenNothingCame) {
+  const auto expectOnlyTheTime = [&](const std::string& reply) {
+    EXPECT_EQ(Contents(), "Mine My Preset 2 Got:3") << reply;
+    EXPECT_EQ(m_library.Read().GetRequiredAttribute("ExchangeIndex"), "5");
+    EXPECT_FALSE(IsOnlineExchangeDue(m_library.Read())) << reply;
+    m_folder.Write(kFile, before);
+  };
   for (const std::string& reply : {std::string(), Reply(""), Reply("<html>"), m_offer.substr(0, m_offer.size() - 60)}) {
     EXPECT_THROWS(Exchange(LoopbackServer({reply})), kNoAccess, MExceptionGeneral);
-    EXPECT_EQ(Contents(), "Mine My Preset 2 Got:3");
+    expectOnlyTheTime(reply);
   }
-  EXPECT_FALSE(IsOnlineExchangeDue(m_library.Read()));
+  EXPECT_THROWS(Exchange(LoopbackServer({m_offer, Reply("NO")})), kNoAccess, MExceptionGeneral);
+  expectOnlyTheTime("the upload is refused");
+  EXPECT_EQ(Exchange(LoopbackServer({Offer("<preset/>")})), 0);
+  expectOnlyTheTime("a preset without a name");
 }
 
 // Where the user keeps his sounds is nobody else's business, nor what he calls the folders of presets that stay.
