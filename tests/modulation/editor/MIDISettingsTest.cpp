@@ -40,6 +40,34 @@ TEST_F(MIDISettings, LetANoteSwitchAParameter) {
   EXPECT_EQ(OutputGain(), "+3.00 dB");
 }
 
+TEST_F(MIDISettings, LearnForTheSelectedControllerAndForThoseThatStillWait) {
+  MControl& panel = Find(OpenSettings(), "Controllers");
+  Click(FindCaptionButton(panel, "Enable"));
+  auto& list = Find<MStringListBox>(panel, "Controllers");
+  const auto select = [&](int32_t row) {
+    const MRect rect = list.GetItemRect(row);
+    Click({list, rect.right - 8, (rect.top + rect.bottom) / 2});
+  };
+  const auto learn = [&] { Click(FindCaptionButton(Find(panel, "MIDI"), "Learn")); };
+  const auto turn = [&](int32_t controller) {
+    plugin.ProcessMIDIController(0, 0, 0, controller, 0.5);
+    plugin.UpdateEditors();
+    Settle();
+    return std::vector{plugin.midiControl.controllers[0].controller, plugin.midiControl.controllers[1].controller,
+                       plugin.midiControl.controllers[2].controller};
+  };
+  learn();
+  turn(20);
+  EXPECT_THAT(turn(21), testing::ElementsAre(21, 1, 1)) << "until another one is selected";
+  select(1);
+  learn();
+  select(2);
+  learn();
+  EXPECT_THAT(turn(22), testing::ElementsAre(21, 22, 22));
+  select(0);
+  EXPECT_THAT(turn(23), testing::ElementsAre(21, 22, 22));
+}
+
 TEST_F(MIDISettings, KeepTheirTicksAtReopeningAndFollowALoadedState) {
   const MXMLItem fresh = SaveState();
   plugin.midiControl.Attach("Output gain");

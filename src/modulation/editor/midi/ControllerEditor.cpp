@@ -175,7 +175,7 @@ void ControllerEditor::OnControllerReceived(Received received) {
   {
     const MLockGuard guard(&m_plugin.processingLock);
     for (int32_t i = 0; i < MMIDIControl::kCount; ++i) {
-      if (!m_controllers->IsLearning(i)) continue;
+      if (!m_controllers->Learn(i)) continue;
       m_midi.controllers[i].channel = received.channel;
       m_midi.controllers[i].controller = received.number;
       hasLearned = true;
@@ -190,7 +190,7 @@ void ControllerEditor::OnControllerReceived(Received received) {
 
 void ControllerEditor::OnNoteReceived(Received received) {
   for (int32_t i = 0; i < MMIDIControl::kCount; ++i) {
-    if (!m_notes->IsLearning(i)) continue;
+    if (!m_notes->Learn(i)) continue;
     {
       const MLockGuard guard(&m_plugin.processingLock);
       m_midi.noteControllers[i].channel = received.channel;

@@ -43,7 +43,11 @@ MMIDIRecordPanel::MMIDIRecordPanel(MControl* parentControl, const MString& panel
   m_list->itemChecks = true;
   for (int32_t i = 0; i < MMIDIControl::kCount; ++i) m_list->EmplaceItem();
   m_list->SelectEvent.Connect(this, [this] {
-    m_selected = m_list->GetCurrentIndex();
+    const int32_t former = std::exchange(m_selected, m_list->GetCurrentIndex());
+    if (former != m_selected) {
+      m_learning &= ~m_learned;
+      m_learned.reset();
+    }
     Actualise();
   });
   m_list->CheckEvent.Connect(this, [this](MOnItemParams<MStringListBoxItem*>* row) {
@@ -59,7 +63,10 @@ MMIDIRecordPanel::MMIDIRecordPanel(MControl* parentControl, const MString& panel
   m_source = &AddGroup(settings, "MIDI", 4);
   m_values = &AddGroup(settings, "Values", 2);
   m_learnButton = &AddLearnSwitch(*m_source);
-  m_learnButton->clickEvent.Connect(this, [this] { m_learning[m_selected] = m_learnButton->IsOn(); });
+  m_learnButton->clickEvent.Connect(this, [this] {
+    m_learning[m_selected] = m_learnButton->IsOn();
+    m_learned[m_selected] = false;
+  });
 }
 
 MControlValue& MMIDIRecordPanel::AddPlace(const MString& controlName, MPluginParameter MMIDIRecord::*place,
@@ -78,6 +85,11 @@ void MMIDIRecordPanel::Select(int32_t index, bool learn) {
   m_learning[index] = learn;
   m_list->SetSelected(index, false);
   Actualise();
+}
+
+bool MMIDIRecordPanel::Learn(int32_t index) {
+  m_learned[index] = m_learning[index];
+  return m_learning[index];
 }
 
 void MMIDIRecordPanel::Actualise() {

@@ -28,8 +28,8 @@ class MMIDIRecordPanel final : public MPanel {
 
   int32_t GetSelected() const { return m_selected; }
   void Select(int32_t index, bool learn);
-  // Records go on learning when others are selected.
-  bool IsLearning(int32_t index) const { return m_learning[index]; }
+  // Whether the record learns what has come. It goes on with that until another one is selected.
+  bool Learn(int32_t index);
 
   void Actualise() override;
 
@@ -42,6 +42,7 @@ class MMIDIRecordPanel final : public MPanel {
   int32_t m_selected = 0;
   int32_t m_parameter = 0;  // of the selected record
   std::bitset<MMIDIControl::kCount> m_learning;
+  std::bitset<MMIDIControl::kCount> m_learned;  // those of them that have received something
 
   MStringListBox* m_list = nullptr;
   MButton* m_parameterButton = nullptr;
