@@ -4,7 +4,22 @@
 #include <cmath>
 
 #include "dsp/equalizer/EqShapeGraphModel.h"
+#include "io/xml/HasSameContent.h"
 #include "values/ExchangeEnum.h"
+
+namespace {
+
+template <class Band>
+Band MakeFirstBand(int32_t index) {
+  Band band;
+  band.x = Band::kMinX + (Band::kMaxX - Band::kMinX) * (index + 1) / (Band::kCount + 1);
+  band.enabled = index == 3;
+  if (index == 0) band.type = Band::kFirstType;
+  if (index == Band::kCount - 1) band.type = Band::kLastType;
+  return band;
+}
+
+}  // namespace
 
 template <class Band>
 MEqualizerBase<Band>::MEqualizerBase() {
@@ -22,13 +37,20 @@ void MEqualizerBase<Band>::Prepare(double sampleRate, double amount) {
 
 template <class Band>
 void MEqualizerBase<Band>::ResetBands() {
-  for (int32_t i = 0; i < Band::kCount; ++i) {
-    bands[i] = {};
-    bands[i].x = Band::kMinX + (Band::kMaxX - Band::kMinX) * (i + 1) / (Band::kCount + 1);
-    bands[i].enabled = i == 3;
-  }
-  bands.front().type = Band::kFirstType;
-  bands.back().type = Band::kLastType;
+  for (int32_t i = 0; i < Band::kCount; ++i) bands[i] = MakeFirstBand<Band>(i);
+}
+
+template <class Band>
+bool MEqualizerBase<Band>::IsBandTuned(int32_t band) const {
+  const auto store = [](Band settings) {
+    settings.x = 0;
+    settings.enabled = false;
+    MXMLItem item;
+    settings.Store({true, &item});
+    return item;
+  };
+  const MXMLItem settings = store(bands[band]);
+  return !HasSameContent(settings, store({})) && !HasSameContent(settings, store(MakeFirstBand<Band>(band)));
 }
 
 template <class Band>

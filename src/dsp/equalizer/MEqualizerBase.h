@@ -66,6 +66,8 @@ class MEqualizerBase : public MObject {
 
   // The first settings: spread over the range with shelves at the ends, and only the fourth is on.
   void ResetBands();
+  // Whether the band has any other settings than these, but for its frequency.
+  bool IsBandTuned(int32_t band) const;
   // Turns their gains round, but not their dynamics.
   void InvertBands();
   // What presets and projects keep of the above.

@@ -157,7 +157,7 @@ bool MPullPointGraph::EndDrag(MGraphEditor& editor) {
 
 bool MPullPointGraph::OnDoubleClick(MGraphEditor& editor, MPoint mouse) {
   const Hit hit = HitTest(mouse);
-  if (!hit) return EnableNearestPoint(editor, mouse);
+  if (!hit) return EnableFreePoint(editor, mouse);
   if (hit.part == Part::Point) {
     Edit(editor, hit.index, [](MPullPoint& point) { point.enabled = !point.enabled; });
   } else {
@@ -166,23 +166,26 @@ bool MPullPointGraph::OnDoubleClick(MGraphEditor& editor, MPoint mouse) {
   return true;
 }
 
-bool MPullPointGraph::EnableNearestPoint(MGraphEditor& editor, MPoint mouse) {
+// The nearest of those that were never tuned; the others keep their settings as long as there are any.
+bool MPullPointGraph::EnableFreePoint(MGraphEditor& editor, MPoint mouse) {
   const MPointD target = {mappingX.ToValue(mouse.x), mappingY.ToValue(mouse.y)};
-  int32_t nearest = kNoPoint;
-  double least = INFINITY;
+  int32_t chosen = kNoPoint;
+  std::pair<bool, double> least = {true, INFINITY};
   for (int32_t index = 0; const MPullPoint& point : ReadPoints()) {
-    const double distance = std::hypot(point.x - target.x, point.y - target.y);
-    if (!point.enabled && distance < least) nearest = index, least = distance;
+    if (!point.enabled) {
+      const std::pair loss = {IsPointTuned(index), std::hypot(point.x - target.x, point.y - target.y)};
+      if (loss < least) chosen = index, least = loss;
+    }
     ++index;
   }
-  if (nearest == kNoPoint) return false;
-  ResetPoint(nearest);
-  Edit(editor, nearest, [&](MPullPoint& point) {
+  if (chosen == kNoPoint) return false;
+  ResetPoint(chosen);
+  Edit(editor, chosen, [&](MPullPoint& point) {
     point.enabled = true;
     point.x = target.x;
     point.y = target.y;
   });
-  return BeginDrag(editor, {nearest}, mouse);
+  return BeginDrag(editor, {chosen}, mouse);
 }
 
 bool MPullPointGraph::OnRightRelease(MGraphEditor& editor, MPoint mouse) {

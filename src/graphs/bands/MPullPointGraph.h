@@ -50,6 +50,8 @@ class MPullPointGraph : public MGraphWithRanges {
   virtual void EditPoint(int32_t index, const Change& change) = 0;
   // Everything else that belongs to the point gets its default.
   virtual void ResetPoint(int32_t index) = 0;
+  // Whether that would lose anything.
+  virtual bool IsPointTuned(int32_t index) const = 0;
   virtual MString GetWidthText(int32_t index) const = 0;
   // The mouse has taken the point or one of its handles; kNoPoint when it lets go.
   virtual void OnPointHeld(int32_t index) = 0;
@@ -72,7 +74,7 @@ class MPullPointGraph : public MGraphWithRanges {
   void DragHandle(MGraphEditor& editor, const MSystemEvent& event);
   bool EndDrag(MGraphEditor& editor);
   bool OnDoubleClick(MGraphEditor& editor, MPoint mouse);
-  bool EnableNearestPoint(MGraphEditor& editor, MPoint mouse);
+  bool EnableFreePoint(MGraphEditor& editor, MPoint mouse);
   bool OnRightRelease(MGraphEditor& editor, MPoint mouse);
   bool OnWheel(MGraphEditor& editor, const MSystemEvent& event);
 

@@ -80,17 +80,21 @@ TEST_F(EqualizerGraph, PointsHandlesAndPicturesGrowWithTheStyle) {
   EXPECT_NEAR(Band(4).y, 6, 0.15);
 }
 
-TEST_F(EqualizerGraph, DoubleClicksSwitchBandsAndBringInTheNearestFreeOne) {
+TEST_F(EqualizerGraph, DoubleClicksSwitchBandsAndBringInOneThatIsFree) {
   DoubleClick(Point(2));
   EXPECT_TRUE(InPanel("gain2").IsEnabled());
   DoubleClick(Point(4));
   EXPECT_EQ(host.LastValueOf(HostIndex(4, Enable)), 0);
 
+  // Somebody has tuned the nearest. It goes only when there is no other.
   Band(6).harmonicsDepth = 1;
   DoubleClick(At(4000, -15));
+  EXPECT_TRUE(Band(7).enabled);
+  EXPECT_NEAR(PlaySine(4000, 0.1), 0.0178, 0.001);
+  for (const int32_t band : {1, 3, 4, 5}) Band(band).y = 3;
+  DoubleClick(At(3000, -2));
   EXPECT_TRUE(Band(6).enabled);
   EXPECT_EQ(Band(6).harmonicsDepth, 0);
-  EXPECT_NEAR(PlaySine(4000, 0.1), 0.0178, 0.001);
 }
 
 TEST_F(EqualizerGraph, AnEnabledPointIsTakenBeforeADisabledOneOnTop) {

@@ -60,6 +60,12 @@ void BandGraphType<Equalizer>::ResetPoint(int32_t index) {
 }
 
 template <class Equalizer>
+bool BandGraphType<Equalizer>::IsPointTuned(int32_t index) const {
+  const MLockGuard guard(m_equalizer.lock);
+  return m_equalizer.IsBandTuned(index);
+}
+
+template <class Equalizer>
 MString BandGraphType<Equalizer>::GetWidthText(int32_t index) const {
   const MLockGuard guard(m_equalizer.lock);
   const auto& band = m_equalizer.bands[index];

@@ -16,6 +16,7 @@ class BandGraphType final : public MPullPointGraph {
   std::vector<MPullPoint> ReadPoints() const override;
   void EditPoint(int32_t index, const Change& change) override;
   void ResetPoint(int32_t index) override;
+  bool IsPointTuned(int32_t index) const override;
   MString GetWidthText(int32_t index) const override;
   void OnPointHeld(int32_t index) override;
 
