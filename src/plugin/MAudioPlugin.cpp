@@ -607,6 +607,7 @@ void MAudioPlugin::LoadPresetList(const MString& path) {
 namespace {
 
 constexpr const char* kDefaultSettings = "DefaultSettings";
+constexpr const char* kBypass = "Bypass";  // of this instance alone
 
 constexpr const char* kConfiguration = "Configuration";
 
@@ -712,6 +713,7 @@ void MAudioPlugin::ClearDefaultSize() {
 void MAudioPlugin::SetDefaultSettingsToCurrent() {
   MXMLExchangeDocument settings("Settings");
   Store(settings);
+  settings.root.RemoveAttribute(kBypass);
   ChangeGlobalConfiguration([&](MXMLItem& document) {
     MXMLItem* stored = document.GetOrAddSubItem(kDefaultSettings);
     stored->Clear();
@@ -727,6 +729,7 @@ bool MAudioPlugin::LoadDefaultSettings() {
     if (!stored) return false;
     MXMLExchangeDocument settings;
     stored->LoadItemFromText(settings.root, true);
+    settings.root.RemoveAttribute(kBypass);  // old versions stored it
     Store(settings);
     return true;
   });

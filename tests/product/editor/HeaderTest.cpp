@@ -177,6 +177,7 @@ TEST_F(Header, KeepsDefaultsForNewInstances) {
   const MSize larger = {first.width + 100, first.height + 50};
   plugin.hostedEditor.load()->SetSize({larger.width, larger.height});
   Automate(kOutputGain, 0.75);
+  plugin.SetBypassed(true);
   ExpectMessage("Default editor size has successfuly been set.");
   Choose("settings", "Set default editor size");
   ExpectMessage("Default settings have successfuly been set.");
@@ -185,6 +186,7 @@ TEST_F(Header, KeepsDefaultsForNewInstances) {
     HostedProduct other(static_cast<Desktop&>(*this));
     EXPECT_EQ(other.Editor().GetSize(), larger);
     EXPECT_EQ(other.plugin.GetParameter(kOutputGain), 0.75);
+    EXPECT_FALSE(other.plugin.isBypassed);
     other.CloseEditor();
   }
   AnswerModal("Yes");
