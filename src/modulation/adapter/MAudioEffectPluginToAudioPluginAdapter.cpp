@@ -257,6 +257,15 @@ void MAudioEffectPluginToAudioPluginAdapter::SetBypassed(bool on) {
   if (hostAdapter) hostAdapter->SendBypassAutomation(on);
 }
 
+void MAudioEffectPluginToAudioPluginAdapter::SetChannelMode(MChannelMode mode) {
+  {
+    const MUserStep step(*this);  // the host may be saving
+    channelMode = mode;
+    m_missesSurround = false;
+  }
+  InitProcessing();
+}
+
 int32_t MAudioEffectPluginToAudioPluginAdapter::GetLargestModulatedBlock() {
   const MLockGuard processing(&processingLock);
   return m_largestModulatedBlock;
@@ -398,8 +407,9 @@ void MAudioEffectPluginToAudioPluginAdapter::Store(MXMLExchange& exchange) {
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::StoreChannelMode(const MXMLExchange& exchange) {
-  ExchangeEnum(exchange, "ChannelMode", channelMode);
-  if (channelMode == MChannelMode::Surround) {
+  MChannelMode mode = m_missesSurround ? MChannelMode::Surround : channelMode;
+  ExchangeEnum(exchange, "ChannelMode", mode);
+  if (mode == MChannelMode::Surround) {
     // A digit for each channel.
     MString digits;
     for (const bool isEnabled : surroundChannels) digits.AppendChar(isEnabled ? '1' : '0');
@@ -411,9 +421,10 @@ void MAudioEffectPluginToAudioPluginAdapter::StoreChannelMode(const MXMLExchange
   // Old settings only tell this.
   if (bool isSurround = false; exchange.item->HasAttribute("EnableSurroundProcessing")) {
     exchange.ExchangeValue("EnableSurroundProcessing", isSurround);
-    channelMode = isSurround ? MChannelMode::Surround : MChannelMode::LeftRight;
+    mode = isSurround ? MChannelMode::Surround : MChannelMode::LeftRight;
   }
-  if (channelMode == MChannelMode::Surround && channelsPerGroup < 3) channelMode = MChannelMode::LeftRight;
+  m_missesSurround = mode == MChannelMode::Surround && channelsPerGroup < 3;
+  channelMode = m_missesSurround ? MChannelMode::LeftRight : mode;
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::StoreSettings(const MXMLExchange& exchange) {

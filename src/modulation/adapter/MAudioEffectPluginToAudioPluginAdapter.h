@@ -36,7 +36,8 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   // --- What the user does in the editor
 
   void SetBypassed(bool on);  // and tells the host
-  void Panic();               // ends everything that still sounds, and notes whose end was lost
+  void SetChannelMode(MChannelMode mode);
+  void Panic();  // ends everything that still sounds, and notes whose end was lost
   void LoadActivePreset();
   // The most samples that pass between two steps of modulators and automation.
   int32_t GetLargestModulatedBlock();
@@ -151,6 +152,8 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   MParameterReferences m_references GUARDED_BY(processingLock){*this};
   MEvent<MOnNotifyParams> m_initGUIEvent;
 
+  // The loaded state wants it, and gets it back with the next save: this machine has no channels for it.
+  bool m_missesSurround GUARDED_BY(processingLock) = false;
   int32_t m_version GUARDED_BY(processingLock) = 461312;  // of the program that wrote the state
   int32_t m_largestModulatedBlock GUARDED_BY(processingLock) = kLargestModulatedBlock;
   MShared<int32_t> m_effectBlockLimit = 1;

@@ -151,11 +151,7 @@ MChannelMode MCustomEditor::GetChannelMode() const {
 }
 
 void MCustomEditor::SetChannelMode(MChannelMode mode) {
-  {
-    const MLockGuard processing(&m_plugin.processingLock);
-    m_plugin.channelMode = mode;
-  }
-  m_plugin.InitProcessing();
+  m_plugin.SetChannelMode(mode);
   Actualise();
 }
 

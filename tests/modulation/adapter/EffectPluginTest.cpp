@@ -329,6 +329,11 @@ TEST_F(EffectPlugin, LoadsTheSurroundModeOnlyWhereThereAreChannels) {
   Create();
   Load(kState);
   EXPECT_EQ(plugin->channelMode, MChannelMode::LeftRight);
+  // Back in the studio, all is as it was.
+  EXPECT_EQ(Save().GetRequiredAttribute("ChannelMode"), "Surround");
+  EXPECT_EQ(Save().GetRequiredAttribute("SurroundChannelsEnable"), "11011111");
+  plugin->SetChannelMode(MChannelMode::Left);
+  EXPECT_EQ(Save().GetRequiredAttribute("ChannelMode"), "Left");
 
   MAudioPlugin::SetSurround(true);
   Create();
