@@ -6,6 +6,13 @@
 #include "io/streams/MMemoryStream.h"
 #include "io/xml/MXMLExchange.h"
 
+namespace {
+
+constexpr char kItem[] = "ActivePreset";
+constexpr char kEditing[] = "Edit";
+
+}  // namespace
+
 void MActivePresets::Load(const MString& productName) {
   m_presets.Clear();
   current = 0;
@@ -32,11 +39,14 @@ void MActivePresets::ReadCurrent(MXMLItem& state) const {
 }
 
 void MActivePresets::StoreActivePresets(const MXMLExchange& exchange) {
-  if (!exchange.storing && !exchange.item->HasSubItem("ActivePreset")) {
-    isEditing = true;
-    return;
-  }
-  const MXMLExchange stored{exchange.storing, exchange.item->GetOrAddSubItem("ActivePreset")};
-  stored.ExchangeUnlessDefault("Edit", isEditing, true);
+  if (!exchange.storing && !exchange.item->HasSubItem(kItem)) return;
+  const MXMLExchange stored{exchange.storing, exchange.item->GetOrAddSubItem(kItem)};
+  if (exchange.storing) stored.ExchangeUnlessDefault(kEditing, isEditing, true);
   stored.ExchangeUnlessDefault("CurrentActivePreset", current);
+}
+
+void MActivePresets::LoadView(const MXMLItem& state) {
+  MXMLItem none;
+  MXMLItem* item = state.FindSubItem(kItem);
+  MXMLExchange{false, item ? item : &none}.ExchangeUnlessDefault(kEditing, isEditing, true);
 }

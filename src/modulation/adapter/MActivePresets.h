@@ -21,7 +21,9 @@ class MActivePresets {
   // The plug-in's state that the current preset holds. Throws when it holds none.
   void ReadCurrent(MXMLItem& state) const;
 
+  // All states tell what the editor shows, but only the host's sets it: slots and presets are loaded on stage.
   void StoreActivePresets(const MXMLExchange& exchange);
+  void LoadView(const MXMLItem& state);
 
   int32_t current = 0;
   bool isEditing = true;  // the editor shows everything

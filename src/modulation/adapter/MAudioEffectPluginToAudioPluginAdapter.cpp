@@ -403,6 +403,10 @@ void MAudioEffectPluginToAudioPluginAdapter::Store(MXMLExchange& exchange) {
       m_largestModulatedBlock = std::max(m_largestModulatedBlock, 1);
     }
   }
+  if (!exchange.storing) {
+    const MLockGuard view(&editorLock);
+    activePresets.LoadView(*exchange.item);
+  }
   StoreSettings(exchange);
 }
 

@@ -70,6 +70,7 @@ void MPerformanceView::AddEditButton(MControl& page) {
 void MPerformanceView::AddSelector(MControl& page) {
   auto& selector = page.AddLayout<MLayoutLeft>().Add<MSelector>("Selector");
   selector.vertical = true;
+  selector.choosesAgain = true;  // the settings may have changed since
   selector.SetHelpText(Translate(kSelectorHelp));
   selector.minClientSizeX = 150;
   selector.SetLayoutRatio(0, 100);
@@ -82,7 +83,8 @@ void MPerformanceView::AddSelector(MControl& page) {
         const MLockGuard editing(&m_plugin.editorLock);
         return m_plugin.activePresets.current;
       },
-      [this](int32_t preset) { Choose(preset); });
+      [](int32_t) {});
+  selector.changeEvent.Connect(this, [this, &selector] { Choose(selector.GetSelection()); });
 }
 
 void MPerformanceView::AddMeters(MControl& page) {

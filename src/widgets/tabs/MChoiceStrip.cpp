@@ -29,7 +29,7 @@ bool MChoiceStrip::ProcessEvent(const MSystemEvent& event) {
   switch (event.type) {
     case MSystemEvent::LeftDown:
       if (const int32_t index = ItemIndexAt(x, y); index != kNoItem && clientRect.Contains(x, y)) {
-        SetSelection(index, true);
+        index == GetSelection() && choosesAgain ? PostChangeEvent() : SetSelection(index, true);
       }
       [[fallthrough]];
     case MSystemEvent::MouseMove: SetHoveredItem(ItemIndexAt(x, y)); return true;

@@ -10,6 +10,8 @@ class MChoiceStrip : public MControl {
   static constexpr int32_t kNoItem = -1;
 
   virtual int32_t GetItemCount() const = 0;
+  // A click on the selected item is a choice, too.
+  bool choosesAgain = false;
   // In own coordinates.
   virtual MRect GetItemRect(int32_t index) const = 0;
   int32_t ItemIndexAt(int32_t x, int32_t y) const;

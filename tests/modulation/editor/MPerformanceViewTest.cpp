@@ -59,6 +59,14 @@ TEST_F(PerformanceView, FollowsTheSwitchAndTheState) {
   EXPECT_TRUE(OnStage("Editors/Warmth").IsShowing());
   const MXMLItem performing = stage->SaveState();
 
+  // A slot and a preset don't turn the stage into the studio, and each click loads.
+  stage->plugin.SelectPreset(1);
+  stage->plugin.SelectPreset(0);
+  EXPECT_FALSE(OnStage("AGC").IsShowing());
+  stage->Automate(kOutputGain, 0.3);
+  ChooseLoud();
+  EXPECT_EQ(stage->plugin.GetParameter(kOutputGain), 0.75);
+
   stage->LoadState(editing);
   EXPECT_TRUE(OnStage("GainOut").IsShowing() && OnStage("AGC").IsShowing());
   stage->CloseEditor();
