@@ -527,11 +527,11 @@ int32_t MAudioPlugin::GetHostTailLength() {
   return tail / m_upsamplingFactor + (m_upsamplingFactor > 1 ? 16384 : 0);
 }
 
-bool MAudioPlugin::ApplyMeasuredGain() {
+bool MAudioPlugin::ApplyMeasuredGain(const MSameState& same) {
   {
     const MToldChanges changes(*this);
     MLockGuard processing(&processingLock);
-    const double gain = m_blocks->GetMeasuredGain();
+    const double gain = same ? m_blocks->GetMeasuredGain() : 0;
     if (!(gain > 0) || !ApplyGainCorrection(gain)) return false;
   }
   RelayoutEditor();
@@ -546,19 +546,21 @@ bool MAudioPlugin::ComputeOutputGainByAGC(const std::function<bool()>& wait) {
     MLockGuard processing(&processingLock);
     isOn = automaticGainCompensation;
   }
-  return isOn ? ApplyMeasuredGain() : MeasureOutputGain(wait);
+  return isOn ? ApplyMeasuredGain(MSameState(&stateLoads)) : MeasureOutputGain(wait);
 }
 
 bool MAudioPlugin::MeasureOutputGain(const std::function<bool()>& wait) {
   MeasureGainOver(MBlockProcessor::kGainAveragingTime);
   // The host may delete the plug-in while the user interface goes on.
   const std::weak_ptr<void> life = m_life;
+  const MSameState same(&stateLoads);
   bool isDone = true;
   for (int32_t i = 0; i < kGainMeasurementSteps && isDone; ++i) {
     isDone = wait();
     if (life.expired()) return false;
+    isDone = isDone && same;
   }
-  isDone = isDone && ApplyMeasuredGain();
+  isDone = isDone && ApplyMeasuredGain(same);
   MeasureGainOver(0);
   return isDone;
 }

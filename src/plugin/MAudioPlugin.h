@@ -17,6 +17,7 @@
 #include "core/containers/MList.h"
 #include "core/containers/MNameHash.h"
 #include "core/containers/MStringList.h"
+#include "core/threading/MSameState.h"
 #include "core/threading/MServingLock.h"
 #include "core/threading/MShared.h"
 #include "io/xml/MXMLItem.h"
@@ -173,8 +174,9 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   // The same, but it measures afresh also while the compensation is on.
   bool MeasureOutputGain(const std::function<bool()>& wait);
   static constexpr int32_t kGainMeasurementSteps = 40;
-  // The same with what the running compensation has measured by now; false when nothing was played.
-  bool ApplyMeasuredGain();
+  // The same with what the running compensation has measured by now; false when nothing was played, and when the
+  // settings aren't those that it heard.
+  bool ApplyMeasuredGain(const MSameState& same);
   // Whether the compensation has had any sound to measure since the last call.
   bool TakeIsHeard();
   // The compensation begins afresh, and runs whether the user wants it or not, until it is measured over no time.
@@ -186,6 +188,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
 
   // --- State and configuration
 
+  // Counts the loads of whole states: slots, presets and projects.
+  std::atomic<uint32_t> stateLoads = 0;
   virtual void Store(MXMLExchange& exchange);
   void LoadPresetList(const MString& path);
 

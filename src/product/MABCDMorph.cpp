@@ -4,7 +4,7 @@
 
 #include "plugin/MToldChanges.h"
 
-MABCDMorph::MABCDMorph(MVantorelAudioEffectPlugin& plugin) : m_plugin(plugin) {
+MABCDMorph::MABCDMorph(MVantorelAudioEffectPlugin& plugin) : m_plugin(plugin), m_same(&plugin.stateLoads) {
   if (const int32_t slot = plugin.GetPresetIndex(); slot < kCorners) {
     x = slot % 2;
     y = slot / 2;
@@ -15,7 +15,7 @@ MABCDMorph::MABCDMorph(MVantorelAudioEffectPlugin& plugin) : m_plugin(plugin) {
     plugin.StorePresetSlot();
     for (int32_t corner = 0; corner < kCorners; ++corner) states[corner].CopyFrom(plugin.GetPresetSlot(corner));
   }
-  plugin.StoreSettings({true, &m_backup});
+  KeepState();
 
   const std::unique_ptr<MVantorelAudioEffectPlugin> reader = plugin.CreateTwin();
   m_values.AppendFill(plugin.GetParameterCount(), {});
@@ -28,7 +28,14 @@ MABCDMorph::MABCDMorph(MVantorelAudioEffectPlugin& plugin) : m_plugin(plugin) {
   }
 }
 
+void MABCDMorph::KeepState() {
+  m_same = MSameState(&m_plugin.stateLoads);
+  m_backup.Clear();
+  m_plugin.StoreSettings({true, &m_backup});
+}
+
 void MABCDMorph::ApplyMorph() {
+  if (!m_same) KeepState();  // it is the new slot that the blend replaces now
   MList<int32_t> changed;
   {
     const MUserStep step(m_plugin);
@@ -47,6 +54,8 @@ void MABCDMorph::ApplyMorph() {
 }
 
 void MABCDMorph::Cancel() {
+  const MLockGuard slots(&m_plugin.GetSlotLock());
+  if (!m_same) return;
   const MToldChanges changes(m_plugin);
   m_plugin.StoreSettings({false, &m_backup});
 }

@@ -18,11 +18,17 @@ class MABCDMorph {
   double y = 0.5;  // from top to bottom, 0 to 1
   // Gives the plug-in what lies there; the host hears of it.
   void ApplyMorph();
-  // Gives the plug-in back what it had in the beginning; the host hears of that too.
+  // Gives the plug-in back what it had in the beginning, unless it has gone to another slot; the host hears of that
+  // too.
   void Cancel();
+  // Whether the blend is what the plug-in has: another slot may have been loaded since.
+  bool IsApplied() const { return static_cast<bool>(m_same); }
 
  private:
+  void KeepState();
+
   MVantorelAudioEffectPlugin& m_plugin;
+  MSameState m_same;
   MXMLItem m_backup;
   MList<std::array<double, kCorners>> m_values;  // of each parameter
 };

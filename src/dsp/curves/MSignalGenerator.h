@@ -37,6 +37,9 @@ class MSignalGenerator {
   // The lock around every update: its own, or one that the owner lends.
   MSynchronizer* lockRef = &m_lock;
 
+  // Counts the loads of the whole state that it belongs to, if any.
+  const std::atomic<uint32_t>* stateLoads = nullptr;
+
   // The plain wave of the current shape. Drawings, steps and samples stay, but are switched off.
   void Reset();
   // Everything but the lock and the presets; the lock in use is shared.

@@ -2,8 +2,9 @@
 
 #include "widgets/buttons/buttonRows.h"
 
-MEnvelopeEditor::MEnvelopeEditor(const MString& name, const MString& caption, MEnvelope& envelope, MSynchronizer* lock)
-    : MWindow(nullptr, name, caption), m_view(*this, "graph", &envelope, lock) {
+MEnvelopeEditor::MEnvelopeEditor(const MString& name, const MString& caption, MEnvelope& envelope, MSynchronizer* lock,
+                                 const MSameState& same)
+    : MWindow(nullptr, name, caption), m_same(same), m_view(*this, "graph", &envelope, lock) {
   SetCaptionType(MCaptionType::Normal);
   SetCaptionButtons(MCaptionHelp);
   SaveOnlyPlacement();
@@ -20,7 +21,7 @@ MEnvelopeEditor::MEnvelopeEditor(const MString& name, const MString& caption, ME
 void MEnvelopeEditor::OnCancel() {
   {
     const MLockGuard guard(m_view.graph.lock);
-    *m_view.graph.envelope = m_backup;
+    if (m_same) *m_view.graph.envelope = m_backup;
   }
   Close(MModalValue::Cancel);
 }

@@ -260,7 +260,7 @@ void MSignalGeneratorEditor::OnRandomizeHarmonics() {
 void MSignalGeneratorEditor::OnEditCustomShape() {
   MSignalGenerator& generator = GetGenerator();
   MEnvelopeEditor window("signalenvelopeeditor", Translate("Edit signal shape"), generator.settings.envelope,
-                         generator.lockRef);
+                         generator.lockRef, MSameState(generator.stateLoads));
   window.changeEvent.Connect(this, [this] { OnValueChanged(); });
   Forward(window.changeEvent, customShapeChanged);
   const MLifeGuard alive(*this);

@@ -74,19 +74,20 @@ class MStepSequencerEditor::Graph : public MBarGraph {
 
 MStepSequencerEditor::MStepSequencerEditor(const MString& name, const MString& caption, MStepSequence& steps,
                                            const Scale& scale)
-    : MStepSequencerEditor(name, caption, steps, scale, nullptr, false) {}
+    : MStepSequencerEditor(name, caption, steps, scale, nullptr) {}
 
 MStepSequencerEditor::MStepSequencerEditor(const MString& name, const MString& caption, MSignalGenerator& generator)
-    : MStepSequencerEditor(name, caption, generator.settings.steps, {}, generator.lockRef, true) {}
+    : MStepSequencerEditor(name, caption, generator.settings.steps, {}, &generator) {}
 
 MStepSequencerEditor::MStepSequencerEditor(const MString& name, const MString& caption, MStepSequence& steps,
-                                           const Scale& scale, MSynchronizer* lock, bool hasTypes)
+                                           const Scale& scale, MSignalGenerator* generator)
     : MWindow(nullptr, name, caption),
       m_steps(steps),
-      m_lock(lock),
-      m_hasTypes(hasTypes),
+      m_lock(generator ? generator->lockRef : nullptr),
+      m_hasTypes(generator),
+      m_same(generator ? generator->stateLoads : nullptr),
       m_saved(CopySteps()),
-      m_bindings(lock, [this] { OnChanged(); }),
+      m_bindings(m_lock, [this] { OnChanged(); }),
       m_graph(std::make_unique<Graph>(*this)) {
   SetCaptionType(MCaptionType::Normal);
   SetCaptionButtons(MCaptionHelp);
@@ -96,7 +97,7 @@ MStepSequencerEditor::MStepSequencerEditor(const MString& name, const MString& c
                                            MStepSequence{}.count, MStepSequence::kMinCount, MStepSequence::kMaxCount));
   count.SetHelpText(Translate("<name>Number of steps</name> defines into how many steps the period is divided."));
   AddLabeledControl(Translate("Number of steps"), m_bindings.Bind(count, m_steps.count));
-  if (hasTypes) {
+  if (m_hasTypes) {
     m_baseButton = &AddCaptionButton("StepBaseLowest", Translate("Base on 0%"), MCaptionButton::Switch);
     m_baseButton->infoText = Translate(kBaseHelp);
     m_baseButton->clickEvent.Connect(this, [this] { Edit([this] { m_steps.baseLowest = m_baseButton->IsOn(); }); });
@@ -112,7 +113,7 @@ MStepSequencerEditor::MStepSequencerEditor(const MString& name, const MString& c
   m_graphEditor = &AddClient<MGraphEditor>("graph");
   m_graphEditor->AddGraph(*m_graph, MGraphEditor::TakeRanges);
   m_graphEditor->SetMinClientSize(300, 200);
-  m_graphEditor->SetHelpText(Translate(hasTypes ? kShapedStepsHelp : kStepsHelp));
+  m_graphEditor->SetHelpText(Translate(m_hasTypes ? kShapedStepsHelp : kStepsHelp));
   m_graphEditor->options.zoomX = m_graphEditor->options.zoomY = false;
   m_graphEditor->bottomAxis.renderer = &m_stepLabels;
   m_graphEditor->leftAxis.renderer = &m_percentAxis;
@@ -133,7 +134,7 @@ MStepSequencerEditor::MStepSequencerEditor(const MString& name, const MString& c
 
   AddPresetBar(*this, presets, {.random = true});
   presets.presetChanged.Connect(this, [this] { OnChanged(); });
-  if (hasTypes) {
+  if (m_hasTypes) {
     AddTypeButtons();
     AddRandomButtons();
     UpdateBase(m_saved.baseLowest);
@@ -185,6 +186,7 @@ void MStepSequencerEditor::OnChanged() {
 
 void MStepSequencerEditor::OnCancel() {
   Edit([this] {
+    if (!m_same) return;
     const bool baseLowest = m_steps.baseLowest;
     m_steps = m_saved;
     m_steps.baseLowest = baseLowest;

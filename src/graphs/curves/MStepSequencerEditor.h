@@ -1,5 +1,6 @@
 // The window in which the user draws a row of steps. It edits them in place, and posts its changeEvent after every
-// change; "Cancel" puts the old ones back. The steps of a generator also have shapes, and are shown as its wave.
+// change; "Cancel" puts the old ones back, unless another state was loaded meanwhile. The steps of a generator also
+// have shapes, and are shown as its wave.
 //
 // What it edits must live as long as it is open. Window thread only.
 #pragma once
@@ -7,6 +8,7 @@
 #include <functional>
 #include <vector>
 
+#include "core/threading/MSameState.h"
 #include "dsp/curves/MStepSequence.h"
 #include "graphs/axes/axisRenderers.h"
 #include "gui/controls/MWindow.h"
@@ -21,7 +23,7 @@ class MStepSequencerEditor : public MWindow {
  public:
   struct Scale {
     double min = -1, max = 1;
-    double base = 0;  // bars start here, and the right button puts them back to it
+    double base = 0;                                 // bars start here, and the right button puts them back to it
     std::function<MString(double value)> text = {};  // without it, values are percents
   };
 
@@ -46,7 +48,7 @@ class MStepSequencerEditor : public MWindow {
   static constexpr int32_t kNoType = -1;
 
   MStepSequencerEditor(const MString& name, const MString& caption, MStepSequence& steps, const Scale& scale,
-                       MSynchronizer* lock, bool hasTypes);
+                       MSignalGenerator* generator);
   void AddTypeButtons();
   void AddRandomButtons();
 
@@ -59,6 +61,7 @@ class MStepSequencerEditor : public MWindow {
   MStepSequence& m_steps;
   MSynchronizer* const m_lock;
   const bool m_hasTypes;
+  const MSameState m_same;
   const MStepSequence m_saved;
   MBindings m_bindings;
 

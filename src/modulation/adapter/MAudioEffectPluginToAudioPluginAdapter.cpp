@@ -305,6 +305,7 @@ void MAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amoun
   const MToldChanges changes(*this);
   const auto mixes = amount == 1 ? modulation.MixModulatorPresets() : MModulation::Mixes();
   ChangeSettings("MAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings", [&] {
+    if (amount == 1) ++stateLoads;
     DrawSettings(amount, mixes);
     return true;
   });
@@ -318,6 +319,7 @@ int32_t MAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart() {
     const MModulation::Mixes mixes = modulation.MixModulatorPresets();
     const MToldChanges changes(*this);
     ChangeSettings(kEntry, [&] {
+      ++stateLoads;
       LoadMix(mix, mixes);
       return true;
     });
@@ -440,6 +442,7 @@ void MAudioEffectPluginToAudioPluginAdapter::StoreSettings(const MXMLExchange& e
     return;
   }
   ChangeSettings("MAudioEffectPluginToAudioPluginAdapter::StoreSettings", [&] {
+    ++stateLoads;
     LoadSettings(*exchange.item);
     return true;
   });
@@ -487,11 +490,11 @@ int32_t MAudioEffectPluginToAudioPluginAdapter::BeginLevelingPresets() {
 bool MAudioEffectPluginToAudioPluginAdapter::LevelPreset(int32_t index, const std::function<void()>& wait) {
   const std::optional<MPresetEntry> loaded = presets.LoadPreset(index);
   if (!loaded) return false;
+  const MSameState same(&stateLoads);
   const std::weak_ptr<void> life = GetLife();
   wait();
-  // A trigger may have gone to another preset meanwhile.
-  if (life.expired() || presets.GetCurrentPreset().GetIndex() != index) return false;
-  const auto stored = ApplyMeasuredGain() ? presets.StoreCurrentPreset(*loaded) : std::nullopt;
+  if (life.expired()) return false;
+  const auto stored = ApplyMeasuredGain(same) ? presets.StoreCurrentPreset(*loaded) : std::nullopt;
   if (stored) presets.SetCurrentPreset(*stored);
   return stored.has_value();
 }

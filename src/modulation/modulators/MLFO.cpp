@@ -27,6 +27,7 @@ MLFO::MLFO(MModulationOwner& owner, const MModulation& modulation, int32_t index
   DefineSettings(*this, kSettings, {});
   sync.Setup({});
   generator.lockRef = envelope.adsr.lock = &owner.plugin.processingLock;
+  generator.stateLoads = &owner.plugin.stateLoads;
   follower.sideChain.equalizer.lock = &owner.plugin.processingLock;
   follower.ApplySettings();
   Store({true, &m_initialSettings}, true);

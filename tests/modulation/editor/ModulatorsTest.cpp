@@ -209,8 +209,16 @@ TEST_F(Modulators, TakeRandomSettingsBack) {
   Modulator().mode = MLFOMode::Normal;
   Click(FindCaptionButton(window, "random"));
   EXPECT_NE(Find<MTabSet>(window, "Mode").GetSelection(), 0);
+  AddTarget(window, "Output gain");
   Click(FindCaptionButton(window, "random"), MModifierShift);
   EXPECT_EQ(Find<MTabSet>(window, "Mode").GetSelection(), 0);
+  EXPECT_EQ(Modulator().targets.Count(), 2) << "chosen since";
+
+  Click(FindCaptionButton(window, "random"));
+  plugin.SelectPreset(1);
+  Modulator().mode = MLFOMode::Pitch;
+  Click(FindCaptionButton(window, "random"), MModifierShift);
+  EXPECT_EQ(Modulator().mode, MLFOMode::Pitch) << "that of another slot";
 }
 
 }  // namespace

@@ -139,13 +139,24 @@ void LFOEditor::Store(const MXMLExchange& exchange) {
 }
 
 void LFOEditor::OnRandom() {
-  if (GetInputState() & MModifierShift) {
-    if (const auto backup = std::move(m_backup)) Store({false, backup.get()});
-    return;
+  if (GetInputState() & MModifierShift) return TakeRandomBack();
+  {
+    const MLockGuard guard(&m_editor.plugin.processingLock);
+    m_backup.emplace(MSameState(&m_editor.plugin.stateLoads));
+    m_lfo.Store({true, &m_backup->settings}, false);
   }
-  m_backup = std::make_unique<MXMLItem>();
-  Store({true, m_backup.get()});
   m_lfo.presets.LoadRandomPreset();
+}
+
+void LFOEditor::TakeRandomBack() {
+  std::optional<Backup> backup = std::exchange(m_backup, std::nullopt);
+  if (!backup) return;
+  {
+    const MLockGuard guard(&m_editor.plugin.processingLock);
+    if (!backup->same) return;
+    m_lfo.Store({false, &backup->settings}, false);
+  }
+  m_editor.RefreshCaptions();
 }
 
 void LFOEditor::OnCopy() {

@@ -21,6 +21,7 @@ class LFOEditor final : public MModulationWindow {
   // With the targets, and whether it is enabled.
   void Store(const MXMLExchange& exchange);
   void OnRandom();
+  void TakeRandomBack();
   void OnCopy();
   void OnPaste();
   void OnAdvancedDetectorSettings();
@@ -31,5 +32,10 @@ class LFOEditor final : public MModulationWindow {
   std::vector<MControl*> m_pages;
   MTargetPanel<MLFOParameter>* m_targets = nullptr;
   std::unique_ptr<MControl> m_advancedSettings;
-  std::unique_ptr<MXMLItem> m_backup;  // from before the last random settings
+  // From before the last random settings.
+  struct Backup {
+    MSameState same;
+    MXMLItem settings;
+  };
+  std::optional<Backup> m_backup;
 };
