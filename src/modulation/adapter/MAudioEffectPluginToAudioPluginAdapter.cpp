@@ -195,6 +195,11 @@ bool MAudioEffectPluginToAudioPluginAdapter::ApplyGainCorrection(double factor) 
   return true;
 }
 
+int32_t MAudioEffectPluginToAudioPluginAdapter::GetGainIndex() const {
+  const MPluginParameter* gain = FindGainParameter();
+  return gain && gain->adapter ? gain->adapter->firstIndex : -1;
+}
+
 MPluginParameter* MAudioEffectPluginToAudioPluginAdapter::FindGainParameter() const {
   for (MPluginParameter* parameter : m_host->parameterBlock->parameters) {
     if (parameter->isGain) return parameter;

@@ -43,6 +43,7 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
   int32_t GetLargestModulatedBlock();
   void SetLargestModulatedBlock(int32_t samples);
   bool CanCorrectGain() const { return FindGainParameter() != nullptr; }
+  int32_t GetGainIndex() const;  // of the parameter that this changes; -1 when hosts have none
   void AttachMIDIController(const MString& parameterID) override;
 
   // Random settings: 1 draws new values, less moves the present ones by at most the amount.

@@ -14,6 +14,10 @@ constexpr char kNoGain[] =
 constexpr char kNoLevels[] =
     "No sound comes in, so the presets can't be levelled. Please start the playback in your host and try again.";
 
+constexpr char kNoTarget[] =
+    "The output gain isn't among the parameters of this multiparameter. Please add it, tick it, and try again.";
+constexpr char kOtherSettings[] = "Other settings have been loaded meanwhile, so nothing was changed.";
+
 [[noreturn]] void Fail(const char* reason) { throw MException("", Translate(reason), MExceptionGeneral); }
 
 // False when the window has been closed.
@@ -39,6 +43,7 @@ template <class Work>
 void Measure(MAudioPlugin& plugin, MControl& editor, int32_t measurements, Work work) {
   constexpr int32_t kStepMs = 100;
   const std::weak_ptr<void> life = plugin.GetLife();
+  const MSameState same(&plugin.stateLoads);
   bool isDone, isStopped = false;
   {
     const MGlobalCursorGuard busy(MStdCursor::Wait);
@@ -57,7 +62,7 @@ void Measure(MAudioPlugin& plugin, MControl& editor, int32_t measurements, Work 
       return !isStopped;
     });
   }
-  if (!isDone && !isStopped && !life.expired()) Fail(kNoGain);
+  if (!isDone && !isStopped && !life.expired()) Fail(same ? kNoGain : kOtherSettings);
 }
 
 }  // namespace
@@ -66,7 +71,10 @@ void SetOutputGainByAGC(MAudioPlugin& plugin, MControl& editor) {
   Measure(plugin, editor, 1, [&](const auto& wait) { return plugin.ComputeOutputGainByAGC(wait); });
 }
 
-void LevelAllBanks(MAudioPlugin& plugin, MMultiParameter& multiParameter, MControl& editor) {
+void LevelAllBanks(MAudioEffectPluginToAudioPluginAdapter& plugin, MMultiParameter& multiParameter, MControl& editor) {
+  const int32_t gain = plugin.GetGainIndex();
+  if (!multiParameter.Drives(gain)) Fail(kNoTarget);
+  const MSameState same(&plugin.stateLoads);
   const int32_t count = multiParameter.bankCount;
   const double position = multiParameter.value.GetValue();
   const std::weak_ptr<void> life = plugin.GetLife();
@@ -76,14 +84,13 @@ void LevelAllBanks(MAudioPlugin& plugin, MMultiParameter& multiParameter, MContr
       multiParameter.LoadBank(bank);
       isDone = plugin.MeasureOutputGain(wait);
       if (life.expired()) return false;
-      const MLockGuard processing(&plugin.processingLock);
-      if (isDone) multiParameter.CaptureBank(bank);
+      const MUserStep step(plugin);
+      if (isDone && same) multiParameter.CaptureBankValue(bank, gain);
     }
     const MToldChanges changes(plugin);  // the host has heard of the banks
-    {
-      const MUserStep step(plugin);
-      multiParameter.value.SetValue(position);
-    }
+    const MUserStep step(plugin);
+    if (!same) return false;
+    multiParameter.value.SetValue(position);
     multiParameter.Apply(false);
     return isDone;
   });
@@ -102,11 +109,15 @@ void LevelAllPresets(MAudioEffectPluginToAudioPluginAdapter& plugin, MControl& e
   const int32_t count = plugin.BeginLevelingPresets();
   MProgressWindow progress(&editor, Translate("Processing presets"), {.maximum = std::max(count - 1.0, 0.0)});
   ShowBesideHost(progress);
+  MSameState same(&plugin.stateLoads);
   for (int32_t i = 0; i < count; ++i) {
+    if (!same) Fail(kOtherSettings);
     // What ends here isn't stored: neither half a measurement, nor one of silence.
     plugin.LevelPreset(i, [&] {
+      same = MSameState(&plugin.stateLoads);
       for (int32_t second = 0; second < kMeasuringSeconds; ++second) {
         if (!Wait(progress, 1000)) Fail("Processing has been cancelled.");
+        if (!same) Fail(kOtherSettings);
         if (!plugin.TakeIsHeard()) Fail(kNoLevels);
       }
     });

@@ -227,6 +227,13 @@ void MMultiParameter::CaptureBank(int32_t bank) {
   }
 }
 
+void MMultiParameter::CaptureBankValue(int32_t bank, int32_t parameter) {
+  MLockGuard guard(&GetLock());
+  if (MMultiParameterParameter* target = FindTargetOf(parameter)) {
+    target->bankValues[bank] = static_cast<float>(m_owner.plugin.GetParameter(parameter));
+  }
+}
+
 // Everything but the bank stays as it is.
 void MMultiParameter::RandomizeBank(int32_t bank) {
   std::vector<int32_t> parameters;

@@ -64,8 +64,9 @@ class MMultiParameter final : public MParameterToEditContainer<MMultiParameterPa
 
   // --- Banks, numbered from 0
 
-  void LoadBank(int32_t bank);     // moves the value there
-  void CaptureBank(int32_t bank);  // keeps the present values of the parameters
+  void LoadBank(int32_t bank);                             // moves the value there
+  void CaptureBank(int32_t bank);                          // keeps the present values of the parameters
+  void CaptureBankValue(int32_t bank, int32_t parameter);  // that of one alone
   void RandomizeBank(int32_t bank);
   void MoveBank(int32_t from, int32_t to);
   void SortBanks(int32_t position, bool descending);  // by the values of this target

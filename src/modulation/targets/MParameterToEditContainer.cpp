@@ -84,6 +84,20 @@ bool MParameterToEditContainer<Target>::HasEffect(int32_t position) const {
   return target.enabled && std::none_of(targets.begin() + position + 1, targets.end(), overrules);
 }
 
+template <class Target>
+Target* MParameterToEditContainer<Target>::FindTargetOf(int32_t parameter) const {
+  for (int32_t i = 0; i < targets.Count(); ++i) {
+    if (targets[i]->index == parameter && HasEffect(i)) return targets[i];
+  }
+  return nullptr;
+}
+
+template <class Target>
+bool MParameterToEditContainer<Target>::Drives(int32_t parameter) const {
+  const MLockGuard guard(&m_lock);
+  return FindTargetOf(parameter) != nullptr;
+}
+
 // --- The texts of the values are those of the first target's parameter.
 
 template <class Target>

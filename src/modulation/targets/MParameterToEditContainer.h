@@ -37,6 +37,9 @@ class MParameterToEditContainer : public MObject {
   MString FormatModulationTargetValue(double value) const;
   double ParseModulationTargetValue(const MString& text) const;
 
+  // Whether a target that is ticked drives the parameter.
+  bool Drives(int32_t parameter) const;
+
   // --- Editing. A position is a place in the list, a parameter a number of the plug-in's.
 
   void ChooseParameter(int32_t position, int32_t parameter);
@@ -64,6 +67,8 @@ class MParameterToEditContainer : public MObject {
   // Whether the target has a say: it is on, and no later one moves the same parameter. Multiparameters that name each
   // other many times would otherwise multiply their work until a block takes hours.
   bool HasEffect(int32_t position) const REQUIRES(m_lock);
+  // The one that has it for this parameter; null when there is none.
+  Target* FindTargetOf(int32_t parameter) const REQUIRES(m_lock);
   // For texts, which any thread asks for while the list may change.
   int32_t GetFirstParameter() const { return m_first->index; }
   Target& AppendTarget() REQUIRES(m_lock);

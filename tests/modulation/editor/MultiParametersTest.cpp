@@ -211,6 +211,9 @@ TEST_F(MultiParameters, WithNamesMakeThePanelOfAnActivePreset) {
 TEST_F(MultiParameters, LevelTheirBanksWhileTheHostPlays) {
   Automate(plugin.FindParameterByID("Input gain"), 0.625);
   MControl& window = MakeBanks({"-12 dB", "0 dB"});
+  AddTarget(window, "Input gain");
+  Click(CheckBoxSpot(Find<MStringListBox>(window, "List"), "Input gain"));
+  MultiParameter().targets[1]->bankValues = {0.1f, 0.9f};
   {
     const std::jthread audio([&](const std::stop_token& stop) {
       while (!stop.stop_requested()) {
@@ -222,6 +225,16 @@ TEST_F(MultiParameters, LevelTheirBanksWhileTheHostPlays) {
   }
   for (const int32_t bank : {0, 1}) EXPECT_NEAR(MultiParameter().targets[0]->bankValues[bank], 0.375, 0.005);
   EXPECT_FALSE(plugin.automaticGainCompensation);
+  EXPECT_EQ(MultiParameter().targets[1]->bankValues[0], 0.1f) << "it isn't ticked";
+
+  Click(CheckBoxSpot(Find<MStringListBox>(window, "List"), "Output gain"));
+  Automate(OutputGainIndex(), 0.4);
+  WhenModal([this](MControl& box) {
+    EXPECT_THAT(Describe(box), testing::HasSubstr("isn't among the parameters"));
+    Click(Find(box, "Button0"));
+  });
+  Click(Find(window, "Auto-gain"));
+  EXPECT_EQ(OutputGain(), "-4.80 dB");
 }
 
 TEST_F(MultiParameters, KeepTheirBanksWhenThereIsNoSoundToLevelThemBy) {

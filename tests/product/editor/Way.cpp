@@ -12,6 +12,7 @@
 #include "support/LoopbackServer.h"
 #include "support/print.h"
 #include "support/windows/choosing.h"
+#include "widgets/lists/MListBoxBase.h"
 #include "widgets/menus/MMenu.h"
 #include "widgets/tabs/MTabSet.h"
 
@@ -134,7 +135,8 @@ const Way kWays[] = {
     {"MultiparameterInfo", {"multiparam0", "Info"}, "EditDialogMultiLine"},
     {"Banks", kBanks, "MultiParameterEditor1", "SortUp"},
     {"BankMenu", kBanks + "Process", "PresetProcessMenu"},
-    {"LevellingBanks", kBanks + "Auto-gain", "", "Computing optimal output gain using AGC"},
+    {"LevellingBanks", kBanks + "(List/add)" + "(Output gain)" + "(Ok)" + "Auto-gain", "",
+     "Computing optimal output gain using AGC"},
 };
 
 Spot Locate(MControl& window, const std::string& what) {
@@ -161,6 +163,9 @@ Spot Locate(MControl& window, const std::string& what) {
     if (control == &window || control->name != name) continue;
     if (auto* tabs = dynamic_cast<MTabSet*>(control)) return TabSpot(*tabs, number - 1);
     if (--number == 0) return *control;
+  }
+  for (MListBoxBase* list : Desktop::FindAll<MListBoxBase>(window)) {
+    if (std::ranges::count(RowTexts(*list), name)) return RowSpot(*list, name);
   }
   return Desktop::FindByText(window, name);
 }

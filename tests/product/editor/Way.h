@@ -10,9 +10,9 @@
 class MTabSet;
 class MXMLItem;
 
-// What a text in a way says. It names a control of the window in front by its name, its path or its text, or an entry
-// of a menu; "name#2" is the second of that name, or the second tab of a tab set; "name@0.2 0.5" is a spot across it.
-// Before that may stand:
+// What a text in a way says. It names a control of the window in front by its name, its path or its text, or a row of
+// a list or menu; "name#2" is the second of that name, or the second tab of a tab set; "name@0.2 0.5" is a spot across
+// it. Before that may stand:
 //   "right ", "shift ", "all "   such a click; all is with Ctrl, Alt and Shift
 //   "drop "                      a sound file is dropped there
 //   "unfold "                    a panel is unfolded, if it is folded
