@@ -1,6 +1,7 @@
 #include "product/MVantorelAudioEffectPlugin.h"
 
 #include "core/ShieldEntry.h"
+#include "io/xml/HasSameContent.h"
 #include "io/xml/MXMLExchange.h"
 #include "plugin/MToldChanges.h"
 
@@ -58,6 +59,32 @@ void MVantorelAudioEffectPlugin::SelectPreset(int32_t index) {
     m_previousPreset = m_presetIndex.exchange(index);
     StoreSettings({false, &m_presetSlots[index]});
   });
+}
+
+int32_t MVantorelAudioEffectPlugin::FindFreeSlot(int32_t first) {
+  std::array<MXMLItem, kPresetSlotCount> states;
+  {
+    const MLockGuard slots(&m_slotLock);
+    states = m_presetSlots;
+  }
+  const std::unique_ptr<MVantorelAudioEffectPlugin> reader = CreateTwin();
+  const auto store = [&] {
+    MXMLItem state;
+    reader->StoreSettings({true, &state});
+    MPresetReference::RemoveFrom(state);
+    return state;
+  };
+  // As this version would have written it.
+  const auto renew = [&](MXMLItem state) {
+    reader->StoreSettings({false, &state});
+    return store();
+  };
+  const MXMLItem initial = renew(store()), initialWithoutDefaults = renew({});
+  for (int32_t slot = first; slot < kPresetSlotCount; ++slot) {
+    const MXMLItem state = renew(states[slot]);
+    if (HasSameContent(state, initial) || HasSameContent(state, initialWithoutDefaults)) return slot;
+  }
+  return first;
 }
 
 void MVantorelAudioEffectPlugin::MoveStateToSlot(int32_t index) {

@@ -26,6 +26,8 @@ class MVantorelAudioEffectPlugin : public MAudioEffectPluginToAudioPluginAdapter
   int32_t GetPreviousPreset() const { return m_previousPreset; }  // -1 when there was none
   // Keeps the present state in its slot, and gives the plug-in that of another one. The host learns what changes.
   void SelectPreset(int32_t index);
+  // The first one from there on that is as in a new instance; that one itself when all are in use.
+  int32_t FindFreeSlot(int32_t first);
   // The present state becomes that of another slot. The one that it leaves keeps what was last stored there.
   void MoveStateToSlot(int32_t index);
   // Brings the present state's slot up to date.

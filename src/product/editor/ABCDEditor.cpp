@@ -10,14 +10,15 @@ using ABCDEditor = MVantorelAudioEffectPlugin::ABCDEditor;
 
 namespace {
 
-constexpr const char* kCornerNames[MABCDMorph::kCorners] = {"A", "B", "C", "D"};
+constexpr const char* kSlotNames[MVantorelAudioEffectPlugin::kPresetSlotCount] = {"A", "B", "C", "D",
+                                                                                  "E", "F", "G", "H"};
 constexpr MColorOp kBlend = MColorOp::Alphablend;
 
 constexpr const char* kSlotQuestion =
     "Preset {0} is currently selected, which means that the changes you have made using ABCD morphing will replace it. "
     "ABCD morphing uses presets A,B,C and D, so next time you use it you would be morphing different presets, because "
-    "you are going to change one of them.<p><p><b>Would you like to select preset E, so that the ABCD settings will be "
-    "preseved?";
+    "you are going to change one of them.<p><p><b>Would you like to select preset {1}, so that the ABCD settings will "
+    "be preseved?";
 
 constexpr const char* kWindowHelp =
     "<name>ABCD morphing</name> blends the settings of the presets A, B, C and D. Drag the handle towards the corners "
@@ -35,10 +36,10 @@ void ABCDEditor::OnPresetMorph(MControl& editor, MVantorelAudioEffectPlugin& plu
   if (window.ShowModal(kKeepOwner) != MModalValue::Ok) return window.m_morph.Cancel();
 
   const int32_t slot = plugin.GetPresetIndex();
-  if (slot >= MABCDMorph::kCorners) return;
-  const MString question = Format(Translate(kSlotQuestion), kCornerNames[slot]);
-  if (AskQuestion(MContentDataRef::FromRichText(question), &editor, MDefaultYes))
-    plugin.MoveStateToSlot(MABCDMorph::kCorners);
+  if (slot >= MABCDMorph::kCorners || !window.m_morph.IsApplied()) return;
+  const int32_t free = plugin.FindFreeSlot(MABCDMorph::kCorners);
+  const MString question = Format(Translate(kSlotQuestion), kSlotNames[slot], kSlotNames[free]);
+  if (AskQuestion(MContentDataRef::FromRichText(question), &editor, MDefaultYes)) plugin.MoveStateToSlot(free);
 }
 
 ABCDEditor::ABCDEditor(MControl& editor, MVantorelAudioEffectPlugin& plugin)
@@ -146,7 +147,7 @@ void ABCDEditor::Paint(MDrawer& drawer) {
 
   // Above the handle, which often stands on one of them.
   for (int32_t corner = 0; corner < MABCDMorph::kCorners; ++corner) {
-    drawer.AlignedTextOut(*drawer.GetFont(MStdFont::Bold), getSquare(corner), kCornerNames[corner],
+    drawer.AlignedTextOut(*drawer.GetFont(MStdFont::Bold), getSquare(corner), kSlotNames[corner],
                           MContentDataRef::kCentered, drawer.GetColor(MStdColor::Text).Inverted(), kBlend);
   }
 }

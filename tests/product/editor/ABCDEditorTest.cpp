@@ -49,14 +49,17 @@ TEST_F(Morphing, ClosingTheEditorCancels) {
   EXPECT_EQ(plugin.GetParameter(kOutputGain), 0.5);
 }
 
-TEST_F(Morphing, TheBlendGoesToSlotEOrStays) {
-  for (const auto& [answer, slot, gainInA] : {std::tuple("Yes", 4, "0.00 dB"), {"No", 0, "+12.00 dB"}}) {
+TEST_F(Morphing, TheBlendGoesToAFreeSlotOrStays) {
+  const std::tuple<const char*, int32_t, const char*, const char*> cases[] = {
+      {"Yes", 4, "0.00 dB", "preset E"}, {"No", 0, "+12.00 dB", "preset F"}, {"Yes", 5, "+12.00 dB", "preset F"}};
+  for (const auto& [answer, slot, gainInA, offer] : cases) {
     WhenModal([&](MControl& window) {
       DragToB(window);
       Click(Find(window, "okbutton"));
     });
     WhenModal([&](MControl& box) {
       SavePicture(box, "morph-question");
+      EXPECT_THAT(Utf8(PlainTextOf(Find<MControlContent>(box, "Info").GetContent())), testing::HasSubstr(offer));
       Click(FindByText(box, answer));
     });
     Morph();
@@ -66,6 +69,21 @@ TEST_F(Morphing, TheBlendGoesToSlotEOrStays) {
     Select(0);
     EXPECT_EQ(GainText(), gainInA);
   }
+}
+
+TEST_F(Morphing, TheBlendGoesToSlotEWhenAllAreInUse) {
+  for (int32_t slot = 4; slot < 8; ++slot) {
+    Select(slot);
+    Automate(kOutputGain, 0.1 * slot + 0.05);
+  }
+  Select(0);
+  WhenModal([&](MControl& window) {
+    DragToB(window);
+    Click(Find(window, "okbutton"));
+  });
+  AnswerModal("Yes");
+  Morph();
+  EXPECT_EQ(plugin.GetPresetIndex(), 4);
 }
 
 TEST_F(Morphing, TheHandleIsGrabbedWithoutJumping) {
