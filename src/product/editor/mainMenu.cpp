@@ -2,6 +2,8 @@
 
 #include "core/text/Translate.h"
 #include "gui/style/MStyle.h"
+#include "io/xml/HasSameContent.h"
+#include "io/xml/MXMLItem.h"
 #include "plugin/module/MModule.h"
 #include "plugin/module/library.h"
 #include "product/editor/ConfirmReset.h"
@@ -70,8 +72,12 @@ void AddSupport(MMenu& menu) {
 // The editor tells the host by itself when the style has changed its size.
 void OnEditStyle(MControl& editor) {
   MStyle& style = editor.GetStyle();
-  style.EditConfiguration(&editor);
-  SaveUserStyle(style, g_Module->GetDataPath());
+  MXMLItem before, now;
+  style.SaveSettings(before);
+  const bool wasChanged = style.EditConfiguration(&editor);
+  style.SaveSettings(now);
+  // What was taken back isn't written: another process may have saved a style meanwhile.
+  if (!wasChanged || !HasSameContent(before, now)) SaveUserStyle(style, g_Module->GetDataPath());
 }
 
 void ResetSizeAndStyle(MCustomEditor& editor) {

@@ -151,10 +151,15 @@ TEST_F(Settings, TheMenuOpensTheMIDISettingsAndTheStyle) {
 
   WhenModal([&](MControl& window) {
     SavePicture(window, "menu-style");
-    Click(Find(window, "ok"));
+    Click(RowSpot(Find<MStringListBox>(window, "styles"), "Default (light)"));
+    Click(Find(window, "cancel"));
   });
   Choose("Style");
-  EXPECT_TRUE(PathExists(CombinePath(g_Module->GetDataPath(), "Style.cfg")));
+  const MString file = CombinePath(g_Module->GetDataPath(), "Style.cfg");
+  EXPECT_FALSE(PathExists(file));
+  AnswerModal("ok");
+  Choose("Style");
+  EXPECT_TRUE(PathExists(file));
 }
 
 TEST_F(Settings, TheOpenEditorFollowsTheChosenStyle) {
