@@ -88,15 +88,19 @@ TEST_F(Settings, TheExchangeFollowsWhatAnotherInstanceHasChosen) {
 }
 
 TEST_F(Settings, ABoxGoesBackWhenItsSettingCannotBeWritten) {
+  const auto click = [this](const char* box) {
+    WhenModal([&](MControl& message) {
+      EXPECT_EQ(message.GetTitle(), "Error");
+      Click(Find(message, "Button0"));
+    });
+    Click(Box(box));
+    EXPECT_FALSE(Box(box).IsChecked());
+  };
   std::filesystem::create_directories(PathToNative(MAudioPlugin::GetGlobalConfigurationPath()) + "/in the way");
   Choose("Settings");
-  WhenModal([&](MControl& box) {
-    EXPECT_EQ(box.GetTitle(), "Error");
-    Click(Find(box, "Button0"));
-  });
-  Click(Box("automationcompatibilitymode"));
-  EXPECT_FALSE(Box("automationcompatibilitymode").IsChecked());
+  click("automationcompatibilitymode");
   EXPECT_FALSE(plugin.automationCompatibilityMode);
+  click("enableonlinepresetexchange");  // there is no address
 }
 
 TEST_F(Settings, ExchangesPresetsWhenAskedAndTellsWhatCameOfIt) {

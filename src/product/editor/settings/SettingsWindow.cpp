@@ -152,7 +152,10 @@ bool SettingsWindow::RunShowingErrors(const std::function<void()>& action) {
 
 // --- The handlers
 
-void SettingsWindow::OnOnlineExchangeChange(bool on) { m_editor.SetOnlineExchange(on); }
+void SettingsWindow::OnOnlineExchangeChange(bool on) {
+  if (on) RequireWebAddress(kPresetExchangePath);
+  m_editor.SetOnlineExchange(on);
+}
 
 // The check box only rules the exchanges that nobody has asked for.
 void SettingsWindow::OnExchangeNow() {
