@@ -4,7 +4,9 @@
 // Changing loses nothing: every control of every window is changed, and a new instance that gets the state shows what
 // was set.
 //
-// Two more tours type what the values show, and walk through the controls by keyboard alone. The last sees whether all
+// Two tours see what happens when the host or another instance does something while a window is open, or closed.
+//
+// Two more type what the values show, and walk through the controls by keyboard alone. The last sees whether all
 // fits on the screen and can be read there.
 #include <gmock/gmock.h>
 
@@ -13,8 +15,10 @@
 #include <random>
 #include <set>
 
+#include "core/MRandom.h"
 #include "gui/style/MStyle.h"
 #include "gui/system/MWindows.h"
+#include "presets/presetItems.h"
 #include "product/editor/Way.h"
 #include "richtext/help/helpPage.h"
 #include "support/ByteStream.h"
@@ -28,8 +32,10 @@
 #include "widgets/dialogs/MProgressWindow.h"
 #include "widgets/files/MFileDialog.h"
 #include "widgets/labels/MPanelGradient.h"
+#include "widgets/lists/MListBox.h"
 #include "widgets/menus/MMenu.h"
 #include "widgets/tabs/MTabSet.h"
+#include "widgets/trees/MTreeControlT.h"
 #include "widgets/values/MSwitcher.h"
 
 namespace {
@@ -87,6 +93,11 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
   void DoNext(std::vector<Step> steps) { m_steps.insert(m_steps.begin(), steps.begin(), steps.end()); }
 
   MControl& Front() { return *OpenWindows().back(); }
+  MControl* TryToFind(const MString& name) {
+    const std::vector<MControl*> all = FindAll<MControl>(Front());
+    const auto found = std::ranges::find(all, name, &MControl::name);
+    return found == all.end() ? nullptr : *found;
+  }
   std::string State() {
     ByteStream stream;
     m_product->SaveState().SaveToStream(stream, false, "utf-8");
@@ -452,6 +463,89 @@ TEST_P(EveryWindow, FitsOnTheScreenAndCanBeRead) {
     break;  // the same code would run again, and it is slow
 #endif
   }
+}
+
+// The host changes programs while the window is open.
+TEST_P(EveryWindow, LeavesAnotherSlotAloneWhenItIsCancelled) {
+  MVantorelAudioEffectPlugin& plugin = m_product->plugin;
+  g_RandomState = GetSeed();
+  plugin.SelectPreset(2);
+  plugin.GenerateRandomSettings(1);
+  plugin.SelectPreset(0);
+  const auto findCancel = [this] { return TryToFind("cancelbutton"); };
+  Visit([&] {
+    if (!findCancel() || dynamic_cast<MFileDialog*>(&Front())) return;
+    DoNext({[&] { ChangeSettings(); }, [&] { plugin.SelectPreset(2); }, [&] { state = State(); },
+            [&] { Click(*findCancel()); }, [&] { EXPECT_EQ(State(), state); }});
+  });
+}
+
+// Several presets share their names, and another instance adds and deletes some while the window is closed.
+TEST_P(EveryWindow, ReplacesOnlyThePresetThatWasLoaded) {
+  const std::string window = GetParam().window;
+  if (!window.ends_with("presets")) return;
+  Visit([&] { DoNext({[this] { Take(WayStep("listbox/add")); }, [this] { Take(WayStep("?Ok")); }}); });
+  const MPresetLibrary library(MString::CopyCString(window.substr(0, window.size() - 7).c_str()));
+  MXMLItem settings;
+  DecompressPresetItem(*library.Read().FindSubItem(kPresetElement), settings);
+
+  std::mt19937 random(GetSeed());
+  const auto markedAs = [&](int32_t mark) {
+    MXMLItem preset = settings;
+    preset.AddSubItem("Mark")->SetAttributeInt("Number", mark);
+    if (preset.FindAttribute("name")) preset.SetAttribute("name", random() % 2 ? "Bass" : "Vocals");
+    return preset;
+  };
+  const auto listMarks = [&] {
+    std::multiset<int32_t> marks;
+    MXMLItem root = library.Read(), preset;
+    for (const MXMLItem* item : CollectPresetItems(root)) {
+      DecompressPresetItem(*item, preset);
+      const MXMLItem* mark = preset.FindSubItem("Mark");
+      marks.insert(mark ? std::stoi(Utf8(mark->GetRequiredAttribute("Number"))) : -1);
+    }
+    return marks;
+  };
+  constexpr int32_t kPresets = 8;
+  library.Update([&](MXMLItem& root) {
+    root.ClearSubItems();
+    MXMLItem& folder = *root.AddSubItem(kFolderElement);
+    folder.SetAttribute("Name", "Mine");
+    for (int32_t i = 0; i < kPresets; ++i)
+      (i < kPresets / 2 ? root : folder).AddSubItem(kPresetElement)->CopyFrom(markedAs(i));
+    return true;
+  });
+
+  const bool isDeleted = random() % 4 == 0, isInFolder = random() % 2;
+  const auto loaded = static_cast<int32_t>(random() % (kPresets / 2) + (isInFolder ? kPresets / 2 : 0));
+  std::multiset<int32_t> expected;
+  const auto changeElsewhere = [&] {
+    library.Update([&](MXMLItem& root) {
+      const MList<MXMLItem*> presets = CollectPresetItems(root);
+      for (int32_t i = 0; i < kPresets; ++i) {
+        if (i == loaded ? isDeleted : random() % 3 == 0) presets[i]->Delete();
+      }
+      root.AddSubItem(kPresetElement)->CopyFrom(markedAs(kPresets));
+      return true;
+    });
+    expected = listMarks();
+    if (expected.erase(loaded) > 0) expected.insert(-1);
+  };
+  const std::vector<std::string>& way = GetParam().steps;
+  const bool isInMenu = way.back() == "?Edit" || way.front() == "LFOMenu";
+  Visit([&] {
+    std::vector<Step> steps = {
+        [&] { Click(RowSpot(Find<MTreeControlBase>(Front(), "tree"), isInFolder ? "Mine" : "Default")); },
+        [&] { Find<MListBox>(Front(), "listbox").SetSelected(loaded % (kPresets / 2), false); },
+        [&] { Take(WayStep("listbox/load")); }, [&] { CloseFront(); }, changeElsewhere};
+    for (size_t i = way.size() - (isInMenu ? 2 : 1); i < way.size(); ++i) {
+      steps.push_back([&, i] { Take(WayStep(way[i])); });
+    }
+    steps.push_back([&] { Take(WayStep("listbox/replace")); });
+    steps.push_back([&] { Take(WayStep("?Yes")); });
+    DoNext(std::move(steps));
+  });
+  EXPECT_EQ(listMarks(), expected) << "loaded " << loaded << (isDeleted ? ", which is gone" : "");
 }
 
 INSTANTIATE_TEST_SUITE_P(, EveryWindow, testing::ValuesIn(AllWays()), [](const auto& way) { return way.param.title; });
