@@ -84,8 +84,8 @@ void MBitmap::LoadImage(bool hasDirectAccess, Load load) {
   SetExtent(image.width, image.height);
 }
 
-void MBitmap::LoadPNG(MStream& stream) {
-  LoadImage(true, [&](MPixelImage& image) { image.LoadPNG(stream); });
+void MBitmap::LoadPNG(MStream& stream, int32_t longestSide) {
+  LoadImage(true, [&](MPixelImage& image) { image.LoadPNG(stream, longestSide); });
 }
 
 void MBitmap::LoadPNGFile(const MString& fileName) {

@@ -78,7 +78,7 @@ class MBitmap : public MBaseBitmap {
 
   // --- Files. The readers throw for damaged ones.
 
-  void LoadPNG(MStream& stream);
+  void LoadPNG(MStream& stream, int32_t longestSide = INT32_MAX);  // a larger one counts as damaged
   void LoadPNGFile(const MString& fileName);
   void LoadTGA(MStream& stream, bool hasDirectAccess = false);
   void LoadTGAFromResource(MResourcePackage& package, const MString& id, bool hasDirectAccess = false);

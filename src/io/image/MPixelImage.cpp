@@ -2,8 +2,8 @@
 
 #include "io/files/contents.h"
 
-void MPixelImage::CheckSize(int64_t newWidth, int64_t newHeight) {
-  if (newWidth > kMostPixels || newHeight > kMostPixels || newWidth * newHeight > kMostPixels) {
+void MPixelImage::CheckSize(int64_t newWidth, int64_t newHeight, int64_t longestSide) {
+  if (newWidth > longestSide || newHeight > longestSide || newWidth * newHeight > kMostPixels) {
     ThrowInvalidContents("The picture is too large.");
   }
 }

@@ -28,12 +28,13 @@ class MPixelImage {
   // As many as the largest screens have. A few bytes can claim to be a picture of any size.
   static constexpr int64_t kMostPixels = 1 << 25;
   // Throws for a larger picture.
-  static void CheckSize(int64_t newWidth, int64_t newHeight);
+  static void CheckSize(int64_t newWidth, int64_t newHeight, int64_t longestSide = kMostPixels);
   // Makes room for an image of that size, all bytes 0.
   void SetSize(int32_t newWidth, int32_t newHeight, bool indexed);
 
   // The readers throw for damaged files, and leave the image empty.
-  void LoadPNG(MStream& stream);
+  void LoadPNG(MStream& stream) { LoadPNG(stream, INT32_MAX); }
+  void LoadPNG(MStream& stream, int32_t longestSide);  // a larger one counts as damaged
   void LoadPNGFile(const MString& fileName);
   void LoadTGA(MStream& stream);
 

@@ -97,7 +97,7 @@ void ReadPalette(png_structp png, png_infop info, std::array<MPixelImage::Color,
 
 }  // namespace
 
-void MPixelImage::LoadPNG(MStream& stream) {
+void MPixelImage::LoadPNG(MStream& stream, int32_t longestSide) {
   *this = {};
   const int64_t available = CountBytesLeft(stream);
   Png file(true);
@@ -134,7 +134,7 @@ void MPixelImage::LoadPNG(MStream& stream) {
       storedRow > static_cast<uint64_t>(available * kMostCompression) / rows) {
     Fail(Translate("Error loading a PNG file."));
   }
-  CheckSize(static_cast<int64_t>(columns), static_cast<int64_t>(rows));
+  CheckSize(static_cast<int64_t>(columns), static_cast<int64_t>(rows), longestSide);
 
   MPixelImage image;
   if (type == PNG_COLOR_TYPE_PALETTE) {

@@ -36,9 +36,8 @@ MString MDirectoryTreeDynamic::GetPath() const {
 MContentDataRef MDirectoryTreeDynamic::GetContent() const {
   if (!GetParent()) return MContentDataRef(Translate("Root")).WithFont(MStdFont::Italic);
   const MString text = GetParent()->GetPath().IsEmpty() ? Translate(kFileSystem) : name;
-  const MContentDataRef content = m_icon.IsEmpty()
-                                      ? MContentDataRef(text)
-                                      : MContentDataRef(text, &m_icon).WithTextFlags(MContentDataRef::kOneLine);
+  const MContentDataRef content =
+      m_icon ? MContentDataRef(text, m_icon.get()).WithTextFlags(MContentDataRef::kOneLine) : MContentDataRef(text);
   return m_font ? content.WithFont(*m_font) : content;
 }
 

@@ -7,7 +7,7 @@
 #include "widgets/files/fileCommands.h"
 
 MContentDataRef MFileListBoxItem::GetContent() const {
-  if (!icon.IsEmpty()) return MContentDataRef(displayName, &icon).WithTextFlags(MContentDataRef::kOneLine);
+  if (icon) return MContentDataRef(displayName, icon.get()).WithTextFlags(MContentDataRef::kOneLine);
   if (isDirectory) return MContentDataRef(displayName, MStdIcon::Directory).WithTextFlags(MContentDataRef::kOneLine);
   return displayName;
 }

@@ -10,7 +10,7 @@ struct MFileListBoxItem : MListBoxItemBaseWithFeatures {
   MString name;
   MString displayName;
   bool isDirectory = false;
-  MBitmap icon;
+  std::shared_ptr<const MBitmap> icon;
 
   MContentDataRef GetContent() const;
   MString GetText() const { return name; }

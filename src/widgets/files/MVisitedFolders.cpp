@@ -7,36 +7,52 @@
 #include "core/text/paths.h"
 #include "io/files/MDirectoryEnumerator.h"
 #include "io/files/MFile.h"
+#include "io/files/contents.h"
+#include "io/streams/MStdFileStream.h"
 #include "io/xml/MXMLItem.h"
 
 namespace {
 
-// A damaged picture must not keep the user from his files.
-bool LoadIcon(const MString& directory, MBitmap& icon) {
-  const MString file = CombinePath(directory, ".directoryicon");
-  if (!PathExists(file)) return false;
+// Anybody may have put these files there, and a few bytes on the disk may stand for any length. What is larger counts
+// as damaged.
+constexpr int64_t kLargestIconFile = 1 << 20, kLargestSettingsFile = 1 << 16;
+constexpr int32_t kLongestIconSide = 256;
+
+void OpenSmallFile(const MString& path, int64_t mostBytes, MStdFileStream& file) {
+  file.Open(path, MStdFileStream::ForReading);
+  if (file.GetSize() > mostBytes) ThrowInvalidContents("The file is too large.");
+}
+
+// Null for a damaged picture, too: it must not keep the user from his files.
+std::shared_ptr<const MBitmap> LoadIcon(const MString& directory) {
+  const MString path = CombinePath(directory, ".directoryicon");
+  if (!PathExists(path)) return nullptr;
   try {
-    MBitmap loaded;
-    loaded.LoadPNGFile(file);
-    icon = std::move(loaded);
-    return true;
+    MStdFileStream file;
+    OpenSmallFile(path, kLargestIconFile, file);
+    const auto icon = std::make_shared<MBitmap>();
+    icon->LoadPNG(file, kLongestIconSide);
+    return icon;
   } catch (const MException&) {
-    return false;
+    return nullptr;
   }
 }
 
 // Below a directory that has one, all others have it too.
-MBitmap FindIcon(MString directory) {
-  MBitmap icon;
-  while (!directory.IsEmpty() && !LoadIcon(directory, icon)) directory = GetPathDirectory(directory);
+std::shared_ptr<const MBitmap> FindIcon(MString directory) {
+  std::shared_ptr<const MBitmap> icon;
+  for (; !directory.IsEmpty() && !icon; directory = GetPathDirectory(directory)) icon = LoadIcon(directory);
   return icon;
 }
 
 std::optional<MStdFont> ReadFont(const MString& directory) {
   return ShieldEntry("Load directory settings", std::optional<MStdFont>(), [&]() -> std::optional<MStdFont> {
-    const MString file = CombinePath(directory, ".dirsettings");
+    const MString path = CombinePath(directory, ".dirsettings");
+    if (!PathExists(path)) return {};
+    MStdFileStream file;
+    OpenSmallFile(path, kLargestSettingsFile, file);
     MXMLItem settings;
-    if (!PathExists(file) || !settings.LoadFromFile(file)) return {};
+    if (!settings.LoadFromStream(file)) return {};
     const MString* fontName = settings.FindAttribute("font");
     return fontName ? std::optional(FindIdentifier<MStdFont>(*fontName)) : std::nullopt;
   });
@@ -58,7 +74,7 @@ void LookInto(const MString& directory, MVisitedFolders::Entry& entry) {
 std::shared_ptr<const MVisitedFolders::Entries> Visit(const MString& path) {
   auto entries = std::make_shared<MVisitedFolders::Entries>();
   try {
-    const MBitmap inheritedIcon = FindIcon(path);
+    const std::shared_ptr<const MBitmap> inheritedIcon = FindIcon(path);
     MDirectoryEnumerator listing(path, true, true);
     for (MDirectoryEnumerator::Entry found; listing.Next(found);) {
       MVisitedFolders::Entry& entry = entries->emplace_back();
@@ -67,7 +83,8 @@ std::shared_ptr<const MVisitedFolders::Entries> Visit(const MString& path) {
       if (!found.isDirectory) continue;
       const MString inner = CombinePath(path, found.name);
       LookInto(inner, entry);
-      if (!LoadIcon(inner, entry.icon)) entry.icon = inheritedIcon;
+      entry.icon = LoadIcon(inner);
+      if (!entry.icon) entry.icon = inheritedIcon;
       entry.font = ReadFont(inner);
     }
   } catch (const MException&) {

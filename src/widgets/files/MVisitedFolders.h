@@ -18,7 +18,7 @@ class MVisitedFolders {
     // Of a directory: whether there are others in it, whether there is anything, and its own look.
     bool hasDirectories = false;
     bool isEmpty = false;
-    MBitmap icon;
+    std::shared_ptr<const MBitmap> icon;  // all that inherit it share one
     std::optional<MStdFont> font;
   };
   using Entries = std::vector<Entry>;  // the directories first, both sorted by name

@@ -104,6 +104,23 @@ TEST_F(FileSelector, DirectoriesHaveTheirOwnLook) {
   EXPECT_EQ(width(bass.GetContent()), width("bass"));
 }
 
+// Anybody may have put them there, also in a folder for all users.
+TEST_F(FileSelector, TheLookOfDirectoriesTakesNeitherTimeNorMemory) {
+  for (const char* name : {"bass", "Drums"}) Write(std::string("lib/") + name + "/.dirsettings", "<a font=\"bold\"/>");
+  std::filesystem::resize_file(PathToNative("C:/lib/Drums/.dirsettings"), 1 << 30);
+  for (const auto& [side, isShown] : {std::pair(256, true), {257, false}}) {
+    MBitmap(16, side).SaveToFile("C:/lib/.directoryicon");
+    MVisitedFolders folders;
+    const auto entries = folders.Find("C:/lib");
+    ASSERT_TRUE(entries);
+    const MVisitedFolders::Entry &bass = entries->at(0), &drums = entries->at(1);
+    EXPECT_EQ(bass.icon != nullptr, isShown);
+    EXPECT_EQ(bass.icon, drums.icon) << "folders share a picture";
+    EXPECT_EQ(bass.font, MStdFont::Bold);
+    EXPECT_FALSE(drums.font);
+  }
+}
+
 TEST_F(FileSelector, CreatesRenamesAndDeletesDirectories) {
   Start();
   Click(RowSpot(Tree(), "bass"));
