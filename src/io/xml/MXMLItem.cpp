@@ -1,6 +1,9 @@
 #include "io/xml/MXMLItem.h"
 
 #include <algorithm>
+#include <functional>
+#include <map>
+#include <unordered_set>
 
 #include "core/MException.h"
 #include "core/MRandom.h"
@@ -18,6 +21,10 @@
 namespace {
 
 bool IsSameName(const MString& a, const MString& b) { return MLocale::CompareNoCase(a, b) == 0; }
+
+struct IsNameBefore {
+  bool operator()(const MString& a, const MString& b) const { return MLocale::CompareNoCase(a, b) < 0; }
+};
 
 [[noreturn]] void RaiseMissing(const MString& message, const MString& name) {
   throw MException("", Format(Translate(message), name), MExceptionGeneral);
@@ -151,12 +158,16 @@ void MXMLItem::RemoveSubItem(MXMLItem* item) {
   m_subItems.Delete(static_cast<int32_t>(found - m_subItems.begin()));
 }
 
-void MXMLItem::RemoveSubItems(const MString& itemName) {
+template <class Matches>
+void MXMLItem::RemoveSubItemsWhere(Matches matches) {
   m_foundSubItem = nullptr;
-  auto* firstRemoved = std::stable_partition(m_subItems.begin(), m_subItems.end(),
-                                             [&](MXMLItem* sub) { return !IsSameName(sub->name, itemName); });
+  auto* firstRemoved = std::stable_partition(m_subItems.begin(), m_subItems.end(), std::not_fn(matches));
   m_subItems.Truncate(static_cast<int32_t>(firstRemoved - m_subItems.begin()));
   LinkSubItems();
+}
+
+void MXMLItem::RemoveSubItems(const MString& itemName) {
+  RemoveSubItemsWhere([&](const MXMLItem* sub) { return IsSameName(sub->name, itemName); });
 }
 
 void MXMLItem::ClearSubItems() {
@@ -222,17 +233,24 @@ void MXMLItem::MixRandomly(MXMLItem& other, bool recursive) {
 
   if (isHeads()) text = other.text;
 
+  // A stranger's preset may have a hundred thousand elements, so nothing is searched for among all of them.
+  std::multimap<MString, MXMLItem*, IsNameBefore> partners;  // those with one name in their order
+  for (MXMLItem* sub : other.m_subItems) partners.emplace(sub->name, sub);
+  std::unordered_set<const MXMLItem*> used;
   for (MXMLItem* own : m_subItems) {
-    MXMLItem* partner = other.FindSubItem(own->name);
-    if (!partner) continue;
+    const auto [first, end] = partners.equal_range(own->name);
+    if (first == end) continue;
+    MXMLItem* partner = first->second;
+    partners.erase(first);
+    used.insert(partner);
     const uint32_t choice = MRandom::Next() & 7;
     if (choice == 1) {
       own->CopyFrom(*partner);
     } else if (choice > 1 && recursive) {
       own->MixRandomly(*partner, true);
     }
-    partner->Delete();
   }
+  other.RemoveSubItemsWhere([&](const MXMLItem* sub) { return used.contains(sub); });
 
   for (const MXMLItem* left : other.m_subItems) {
     if (!isHeads()) continue;
@@ -241,9 +259,22 @@ void MXMLItem::MixRandomly(MXMLItem& other, bool recursive) {
     added->m_attributes = left->m_attributes;
   }
 
+  m_foundAttribute = -1;
+  const int32_t ownCount = m_attributes.Count();
   for (const MAttribute& attribute : other.m_attributes) {
-    if (isHeads()) SetAttribute(attribute.name, attribute.value);
+    if (!isHeads()) continue;
+    int32_t known = m_attributes.FindSortedNoCase(0, ownCount - 1, attribute.name);
+    // A damaged file may have given it twice.
+    const int32_t last = m_attributes.Count() - 1;
+    if (known < 0 && last >= ownCount && IsSameName(m_attributes[last].name, attribute.name)) known = last;
+    if (known >= 0) {
+      m_attributes[known].value = attribute.value;
+    } else {
+      m_attributes.Append(attribute);
+    }
   }
+  std::inplace_merge(m_attributes.begin(), m_attributes.begin() + ownCount, m_attributes.end(),
+                     [](const MAttribute& a, const MAttribute& b) { return IsNameBefore()(a.name, b.name); });
 }
 
 // --- As XML text

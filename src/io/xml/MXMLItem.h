@@ -134,6 +134,8 @@ class MXMLItem {
   friend class MXMLParser;
 
   void LinkSubItems();
+  template <class Matches>
+  void RemoveSubItemsWhere(Matches matches);
 
   MXMLItem* m_parent = nullptr;
   MXMLItem* m_next = nullptr;

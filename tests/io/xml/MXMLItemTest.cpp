@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
+
 #include "core/MException.h"
 #include "core/MRandom.h"
 #include "io/xml/MXMLItem.h"
@@ -163,6 +165,33 @@ TEST(MXMLItem, MixesTwoTreesByOneDrawForEachChoice) {
   EXPECT_EQ(Drawn(mine),
             "mine b=2 \"other\" (kept \"mine\", copied \"other\", mixed \"other\", alone \"mine\", taken \"other\")");
   EXPECT_EQ(Drawn(other), "other a=1 b=2 \"other\" (left \"other\", taken \"other\" (dropped))");
+}
+
+TEST(MXMLItem, MixesEachWithTheFirstThatIsLeftOfItsName) {
+  MXMLItem mine("mine"), other("other");
+  mine.SetAttribute("b", "mine");
+  for (const char* name : {"a", "b", "A", "a", "a"}) mine.AddSubItem(name);
+  for (const char* text : {"1", "2", "3"}) other.AddSubItem("a")->text = text;
+  for (const char* name : {"c", "B", "a"}) other.SetAttribute(name, "other");
+  SetNextDraws("t111hhh");
+  mine.MixRandomly(other, true);
+  EXPECT_EQ(Drawn(mine), "mine a=other b=other c=other (a \"1\", b, a \"2\", a \"3\", a)");
+  EXPECT_EQ(Drawn(other), "other a=other B=other c=other");
+}
+
+// A preset of a kilobyte can hold as much.
+TEST(MXMLItem, MixesAHundredThousandElementsInNoTime) {
+  MXMLItem mine("mine"), other("other");
+  for (int32_t i = 0; i < 100000; ++i) {
+    mine.AddSubItem(MString::FromInt64(i));
+    other.AddSubItem(MString::FromInt64(99999 - i));
+  }
+  MXMLItem attributes("other");
+  for (int32_t i = 0; i < 100000; ++i) attributes.SetAttribute(MString::FromPrintf("%06d", i), "");
+  const auto start = std::chrono::steady_clock::now();
+  mine.MixRandomly(other, true);
+  mine.MixRandomly(attributes, true);
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
 }
 
 }  // namespace
