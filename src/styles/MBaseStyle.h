@@ -51,7 +51,8 @@ class MBaseStyle : public MStyle {
   double GetZoomY() const { return m_zoomY; }
   // Whether check marks are enlarged. They keep their size unless the definition has "zoommarks".
   bool AreMarksZoomed() const { return m_areMarksZoomed; }
-  // A picture of the package; one transparent pixel when there is no such resource.
+  // A picture of the package; one transparent pixel when there is no such resource. Throws when that makes too many
+  // pixels for one style.
   void LoadStyleBitmap(MBitmap& bitmap, const MString& id, bool zoom) const;
   // The colour as faint or as strong as the definition wants it in a state of MDrawState.
   MColor FadeForState(MColor color, uint8_t state) const;
@@ -127,6 +128,7 @@ class MBaseStyle : public MStyle {
   void ReadFonts(const MXMLItem& fonts);
   void ReadCursors();
   void ReadColors(const MXMLItem& colors);
+  void CountPixels(int64_t width, int64_t height) const;
   MSize GetBorder(const MControl& control, Border border) const;
 
   std::shared_ptr<MResourcePackage> m_package;
@@ -146,4 +148,5 @@ class MBaseStyle : public MStyle {
   double m_zoomX = 1;
   double m_zoomY = 1;
   bool m_areMarksZoomed = false;
+  mutable int64_t m_pixelCount = 0;  // of all pictures that have been loaded since Initialize began
 };

@@ -113,6 +113,23 @@ TEST_F(StyleDefinitionTest, ShrinksAFontUntilItsFaceHasTheSize) {
   EXPECT_EQ(package.MakeStyle()->GetFont(MStdFont::Bold)->GetLineHeight(), 12);
 }
 
+// What somebody passes on must not take the user's session down.
+TEST_F(StyleDefinitionTest, TakesNoMoreMemoryThanAFewScreens) {
+  package.AddPicture("iconok", {200, 200}, kRed);
+  package.root.SetAttribute("ResizeX", "10");
+  package.root.SetAttribute("ResizeY", "10");
+  EXPECT_NO_THROW(package.MakeStyle());
+  for (const char* icon : IdentifiersOf(MStdIcon())) package.AddPicture(std::string("icon") + icon, {60, 200}, kRed);
+  EXPECT_THROWS(package.MakeStyle(), "Invalid file contents. The pictures are too large.", MExceptionStreamData);
+}
+
+TEST_F(StyleDefinitionTest, LettersAreNoLargerThanAScreen) {
+  SetFonts("height='32000'", "<face name='DejaVu Sans'/>");
+  const auto style = package.MakeStyle();
+  EXPECT_EQ(style->GetFont(MStdFont::Normal)->GetLineHeight(), LineHeightAt(1000));
+  EXPECT_EQ(style->GetFont(MStdFont::Large4)->GetLineHeight(), LineHeightAt(1000));
+}
+
 TEST_F(StyleDefinitionTest, ReadsHotSpots) {
   MXMLItem& resources = *package.root.FindSubItem("resources");
   MXMLItem* pen = resources.FindSubItemWithAttribute("resource", "id", "cursorpen");

@@ -2,6 +2,7 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_OUTLINE_H
 
 #include <cmath>
 
@@ -11,6 +12,7 @@
 namespace {
 
 constexpr double kLargestSize = 0x7FFF;
+constexpr FT_Pos kLongestGlyphSide = 4096;
 
 // Null when there is nothing to draw. Faces that are made of bitmaps have one bit a pixel.
 std::unique_ptr<MAlphaMask> MakeMask(const FT_Bitmap& bitmap) {
@@ -111,8 +113,15 @@ MFontGlyph MFont::RenderGlyph(char16_t character) const {
   if (character == '\t' && FT_Get_Char_Index(face, character) == 0) character = ' ';
 
   MFontGlyph glyph;
-  if (FT_Load_Char(face, character, FT_LOAD_RENDER | FT_LOAD_FORCE_AUTOHINT) != 0) return glyph;
+  if (FT_Load_Char(face, character, FT_LOAD_FORCE_AUTOHINT) != 0) return glyph;
   const FT_GlyphSlot slot = face->glyph;
+  // A damaged font can draw a letter thousands of times as large as its size says.
+  FT_BBox box = {};
+  if (slot->format == FT_GLYPH_FORMAT_OUTLINE) FT_Outline_Get_CBox(&slot->outline, &box);
+  if (std::max(box.xMax - box.xMin, box.yMax - box.yMin) / 64 > kLongestGlyphSide ||
+      FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0) {
+    return glyph;
+  }
   glyph.advanceX = static_cast<int32_t>(slot->advance.x / 64);
   glyph.advanceY = static_cast<int32_t>(slot->advance.y / 64);
   glyph.left = slot->bitmap_left;

@@ -1,6 +1,7 @@
 // MBaseStyle: reading the part of a definition that every style has.
 #include <algorithm>
 
+#include "io/files/contents.h"
 #include "io/image/MPixelImage.h"
 #include "io/xml/MResourcePackage.h"
 #include "styles/MBaseStyle.h"
@@ -22,6 +23,7 @@ void MBaseStyle::Initialize(MWindows* windows) {
   MStyle::Initialize(windows);
   if (!m_package) LoadDefaultPackage();
   MXMLItem& root = m_package->GetIndex();
+  m_pixelCount = 0;
 
   for (size_t i = 0; i < m_mainColors.size(); ++i) {
     m_mainColors[i] = ReadColorKey(root, NumberedKey("maincolor", i), "FFFFFFFF");
@@ -90,6 +92,12 @@ void MBaseStyle::ReadPictures(const MXMLItem& root) {
   read(m_bitmaps, "bitmap", "invertbitmaps");
 }
 
+// One picture of a few kilobytes can serve for many, and each is kept in its whole size.
+void MBaseStyle::CountPixels(int64_t width, int64_t height) const {
+  m_pixelCount += width * height;
+  if (m_pixelCount > MPixelImage::kMostPixels) ThrowInvalidContents("The pictures are too large.");
+}
+
 void MBaseStyle::LoadStyleBitmap(MBitmap& bitmap, const MString& id, bool zoom) const {
   MResourcePackage& package = GetResourcePackage();
   if (package.HasResource(id)) {
@@ -98,9 +106,9 @@ void MBaseStyle::LoadStyleBitmap(MBitmap& bitmap, const MString& id, bool zoom) 
     bitmap = MBitmap(1, 1, true);
   }
   const bool isWorthZooming = std::min(m_zoomX, m_zoomY) < 1 || std::max(m_zoomX, m_zoomY) >= kLeastPictureZoom;
-  if (!zoom || !isWorthZooming) return;
+  if (!zoom || !isWorthZooming) return CountPixels(bitmap.GetWidth(), bitmap.GetHeight());
   const MSize size = {ScaleX(bitmap.GetWidth()), ScaleY(bitmap.GetHeight())};
-  MPixelImage::CheckSize(size.width, size.height);
+  CountPixels(size.width, size.height);
   // A package may have the picture in twice the size too.
   if (const MString sharper = id + "@2x"; size.height > bitmap.GetHeight() && package.HasResource(sharper)) {
     bitmap.LoadTGAFromResource(package, sharper);
@@ -113,6 +121,7 @@ void MBaseStyle::ReadCursors() {
     MResourcePackage::Resource& resource = *m_package->GetResource("cursor" + EnumToString(member));
     auto image = std::make_unique<MBitmap>();
     image->LoadTGA(resource.GetStream(), true);
+    CountPixels(image->GetWidth(), image->GetHeight());
     cursor.Clear();
     cursor.image = std::move(image);
     cursor.hotX = static_cast<int16_t>(ReadIntegerKey(*resource.entry, "hotx", 0));

@@ -1,4 +1,6 @@
 // MBaseStyle: its fonts. Each is the first installed family that the definition names, or else a file in the package.
+#include <algorithm>
+
 #include "core/MException.h"
 #include "io/xml/MResourcePackage.h"
 #include "styles/MBaseStyle.h"
@@ -45,8 +47,10 @@ void LoadPackagedFace(MFont& font, const MXMLItem& description, MResourcePackage
   font.ApplyStyle(IsSet(description, "bold"), IsSet(description, "italic"));
 }
 
-// Some faces come in a few sizes only.
+// Some faces come in a few sizes only. Each letter that is drawn is kept, so none may fill a screen.
 void SetNearestSize(MFont& font, FontSize size) {
+  constexpr float kLargest = 1000;
+  size = {std::min(size.height, kLargest), std::min(size.width, kLargest)};
   if (size.height < 1 && size.width < 1) return;
   do {
     try {

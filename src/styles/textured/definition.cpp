@@ -67,11 +67,7 @@ void MTexturedStyle::ReadSections(const MXMLItem& root) {
   loadSized(sections.button, Button);
   loadSized(sections.captionButton, CaptionButton);
   load(sections.checkBox, "checkbox");
-  if (root.FindSubItem("radiobutton")) {
-    load(sections.radioButton, "radiobutton");
-  } else {
-    sections.radioButton = sections.checkBox;
-  }
+  load(sections.radioButton, root.FindSubItem("radiobutton") ? "radiobutton" : "checkbox");
   loadSized(sections.tracker, Tracker);
   loadSized(sections.progressBar, ProgressBar);
   loadDial(sections.rotator, "rotator");
