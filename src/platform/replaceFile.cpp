@@ -79,9 +79,10 @@ void DeleteForgottenDrafts(const fs::path& draft, time_t now) {
   }
 }
 
-std::error_code ReplaceByDraft(const std::string& path, std::string_view contents, const struct stat* old) {
+std::error_code ReplaceByDraft(const std::string& path, std::string_view contents, bool isPrivate,
+                               const struct stat* old) {
   const std::string draft = MakeDraftName(path);
-  const OpenFile file(open(draft.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, old ? 0600 : 0666));
+  const OpenFile file(open(draft.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, old || isPrivate ? 0600 : 0666));
   if (file.number < 0) return GetError();
   std::error_code error = Write(file.number, contents);
   if (!error && old) TakeOverPermissions(file.number, *old);
@@ -114,7 +115,7 @@ std::error_code Overwrite(const std::string& path, std::string_view contents) {
 
 }  // namespace
 
-std::error_code ReplaceFileContents(const std::string& path, std::string_view contents) {
+std::error_code ReplaceFileContents(const std::string& path, std::string_view contents, bool isPrivate) {
   const std::string target = FollowLinks(path);
   struct stat old;
   const bool isThere = lstat(target.c_str(), &old) == 0;
@@ -122,7 +123,11 @@ std::error_code ReplaceFileContents(const std::string& path, std::string_view co
   // Neither a device nor a link that was not followed gives way to a file.
   if (isThere && !S_ISREG(old.st_mode)) return std::make_error_code(std::errc::file_exists);
 
-  const std::error_code error = ReplaceByDraft(target, contents, isThere ? &old : nullptr);
+  if (isThere && isPrivate) {
+    old.st_mode &= ~(S_IRWXG | S_IRWXO);
+    chmod(target.c_str(), old.st_mode & 0777);  // it may be overwritten
+  }
+  const std::error_code error = ReplaceByDraft(target, contents, isPrivate, isThere ? &old : nullptr);
   // A folder may take no new files, or the file may be mounted by itself.
   const bool isRefused = error == std::errc::permission_denied || error == std::errc::operation_not_permitted ||
                          error == std::errc::read_only_file_system || error == std::errc::device_or_resource_busy;

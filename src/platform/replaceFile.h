@@ -10,4 +10,6 @@
 // room for the new contents is taken first, and the old ones are put back after a failure.
 //
 // Drafts of processes that were killed go when the same file is saved a day later.
-std::error_code ReplaceFileContents(const std::string& path, std::string_view contents);
+//
+// A private file is its owner's alone, also when others could read the old one.
+std::error_code ReplaceFileContents(const std::string& path, std::string_view contents, bool isPrivate);

@@ -13,6 +13,7 @@
 #include "gui/xml/attributes.h"
 #include "io/files/MFile.h"
 #include "io/files/MModuleData.h"
+#include "io/streams/MStdFileStream.h"
 
 namespace {
 
@@ -113,7 +114,9 @@ bool MControl::SaveWindowState() {
     if (file.IsEmpty()) return false;
     MXMLItem state("ControlState");
     SaveState(state);
-    state.SaveToFile(file, true, "utf-8");
+    // The user may have typed what is in it.
+    ReplaceFile(
+        file, [&](MStream& stream) { state.SaveToStream(stream, true, "utf-8"); }, true);
     return true;
   } catch (const MException&) {
     return false;

@@ -137,13 +137,13 @@ void AppendFileToStream(const MString& path, MStream& target) {
   file.CopyTo(target);
 }
 
-void ReplaceFile(const MString& path, const std::function<void(MStream&)>& write) {
+void ReplaceFile(const MString& path, const std::function<void(MStream&)>& write, bool isPrivate) {
   // Nothing is touched before all of it is known.
   MMemoryStream contents;
   write(contents);
   contents.Seek(0, MStream::FromStart);
   const std::string_view bytes(reinterpret_cast<const char*>(contents.GetCurrentData()), contents.GetSize());
-  const std::error_code error = ReplaceFileContents(PathToNative(path), bytes);
+  const std::error_code error = ReplaceFileContents(PathToNative(path), bytes, isPrivate);
   if (!error) return;
   const bool isFull = error == std::errc::no_space_on_device || error == std::errc::file_too_large ||
                       error == std::errc::io_error || error.value() == EDQUOT;

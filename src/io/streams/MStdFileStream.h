@@ -65,4 +65,4 @@ void AppendFileToStream(const MString& path, MStream& target);
 
 // Writes a file anew. The old one stays until the new one is complete: a full disk costs nothing. A symbolic link
 // stays, and the file that it leads to is replaced. See platform/replaceFile.h.
-void ReplaceFile(const MString& path, const std::function<void(MStream&)>& write);
+void ReplaceFile(const MString& path, const std::function<void(MStream&)>& write, bool isPrivate = false);

@@ -51,9 +51,9 @@ namespace {
 
 class ReplaceFileTest : public testing::Test {
  protected:
-  void Save(const std::string& name, const std::string& text) {
-    ReplaceFile(m_folder.Path(name),
-                [&](MStream& stream) { stream.Write(text.data(), static_cast<int32_t>(text.size())); });
+  void Save(const std::string& name, const std::string& text, bool isPrivate = false) {
+    const auto write = [&](MStream& stream) { stream.Write(text.data(), static_cast<int32_t>(text.size())); };
+    ReplaceFile(m_folder.Path(name), write, isPrivate);
   }
   std::string Read(const std::string& name) const {
     return (std::ostringstream() << std::ifstream(m_folder.Native() / name).rdbuf()).str();
@@ -159,6 +159,15 @@ TEST_F(ReplaceFileTest, KeepsPermissionsAndTakesTheLongestNames) {
     EXPECT_EQ(static_cast<unsigned>(getPermissions("file")), mode);
     fs::remove(m_folder.Native() / "file");
   }
+  for (const bool isMounted : {false, true}) {
+    g_isMounted = isMounted;
+    m_folder.Write("file", "old");
+    Save("file", "new", true);
+    EXPECT_EQ(static_cast<unsigned>(getPermissions("file")), 0600) << isMounted;
+  }
+  g_isMounted = false;
+  Save("private", "new", true);
+  EXPECT_EQ(static_cast<unsigned>(getPermissions("private")), 0600);
   std::string name(251, 'n');
   for (int i = 0; i < 4; ++i, name += 'n') {
     Save(name, "new");

@@ -1,13 +1,19 @@
 // The entries of the main menu that lead to the maker.
+#include <filesystem>
+
 #include "MenuTest.h"
 #include "core/events/PostToUI.h"
 #include "core/text/MFormat.h"
+#include "core/text/paths.h"
 #include "core/text/shownPath.h"
 #include "core/threading/MThread.h"
+#include "gui/system/MWindows.h"
 #include "gui/system/windowManagerThread.h"
+#include "io/files/MModuleData.h"
 #include "product/editor/support/supportCommands.h"
 #include "support/LoopbackServer.h"
 #include "support/windows/typing.h"
+#include "widgets/edits/MEdit.h"
 
 namespace {
 
@@ -101,6 +107,24 @@ TEST_F(Support, PostsANote) {
   EXPECT_THAT(server.GetRequests(),
               ElementsAre(HasSubstr("&text=Hi&"), AllOf(HasSubstr("POST /submitnoteprog.php "),
                                                         HasSubstr("email=me%40example%2Ecom&text=Hello&"))));
+}
+
+TEST_F(Support, KeepsANoteOnlyUntilItIsSentAndForNobodyElse) {
+  LoopbackServer server({kOk + "Not now", kOk});
+  Use(server);
+  const MString file = CombinePath(g_Windows->GetModule()->GetDataPath(), "note.winstate");
+  for (const auto& [message, kept] : {std::pair("Not now", "Hello"), {"Your note has successfully been posted.", ""}}) {
+    WriteNote("Hello");
+    ExpectMessage(message);
+    Choose("Contact support");
+    EXPECT_EQ(std::filesystem::status(PathToNative(file)).permissions(), std::filesystem::perms(0600));
+    WhenModal([&, text = kept](MControl& window) {
+      EXPECT_EQ(Find<MEdit>(window, "text").GetText(), text);
+      EXPECT_EQ(Find<MEdit>(window, "email").GetText(), "me@example.com");
+      Click(Find(window, "cancelbutton"));
+    });
+    Choose("Contact support");
+  }
 }
 
 // Who waited for the end of the reply would wait for ever.

@@ -29,7 +29,10 @@ MString MNoteWindow::GetEmail() const { return m_email->GetText(); }
 
 MString MNoteWindow::GetText() const { return m_text->GetText(); }
 
-bool MNoteWindow::SendNote(const MSubmissionTarget& target) const {
-  return WaitForMaker(*GetWindowData().owner,
-                      [target, note = GetText(), email = GetEmail()] { SubmitNote(target, note, email); });
+bool MNoteWindow::SendNote(const MSubmissionTarget& target) {
+  const auto submit = [target, note = GetText(), email = GetEmail()] { SubmitNote(target, note, email); };
+  if (!WaitForMaker(*GetWindowData().owner, submit)) return false;
+  m_text->SetText({});
+  SaveWindowState();
+  return true;
 }

@@ -16,8 +16,9 @@ class MNoteWindow final : public MWindow {
 
   MString GetEmail() const;
   MString GetText() const;
-  // Throws for an empty note, and when the service doesn't take it. Answers as WaitForMaker does.
-  [[nodiscard]] bool SendNote(const MSubmissionTarget& target) const;
+  // Throws for an empty note, and when the service doesn't take it. Answers as WaitForMaker does. What couldn't be sent
+  // is there when the window opens again.
+  [[nodiscard]] bool SendNote(const MSubmissionTarget& target);
 
  private:
   MEdit* m_email;

@@ -54,7 +54,10 @@ void MNoteWindowWithAttachement::StoreAuthor(MXMLItem& item) const {
 }
 
 bool MNoteWindowWithAttachement::SendPreset(const MXMLItem& document, const MSubmissionTarget& target,
-                                            const MString& attachmentName) const {
-  return WaitForMaker(*GetWindowData().owner,
-                      [=, author = GetAuthor()] { SubmitPreset(target, document, attachmentName, author); });
+                                            const MString& attachmentName) {
+  const auto submit = [=, author = GetAuthor()] { SubmitPreset(target, document, attachmentName, author); };
+  if (!WaitForMaker(*GetWindowData().owner, submit)) return false;
+  m_notes->SetText({});
+  SaveWindowState();
+  return true;
 }

@@ -15,9 +15,9 @@ class MNoteWindowWithAttachement final : public MWindow {
   MPresetAuthor GetAuthor() const;
   // Leaves out what is empty.
   void StoreAuthor(MXMLItem& item) const;
-  // Throws when the service doesn't take it. Answers as WaitForMaker does.
+  // Throws when the service doesn't take it. Answers as WaitForMaker does. Only then the notes are forgotten.
   [[nodiscard]] bool SendPreset(const MXMLItem& document, const MSubmissionTarget& target,
-                                const MString& attachmentName) const;
+                                const MString& attachmentName);
 
  private:
   MEdit* AddEdit(const char* editName, const char* label);
