@@ -79,10 +79,13 @@ void MSpectrumReader::Deharmonize(float* bins, double amount) {
     m_original.assign(bins, bins + count);
     const auto rest = static_cast<float>(std::pow(1 - amount, 16));
     for (int32_t harmonic = 2; harmonic <= 4; ++harmonic) {
-      // Keeps a bin as far as there is something at its overtone.
+      // Keeps a bin as far as there is something at its overtone, which may lie in any of as many bins.
+      const int32_t reach = harmonic / 2;
       int32_t i = 1;
-      for (int32_t overtone = 1; overtone < count; overtone += harmonic, ++i)
-        bins[i] *= rest + (1 - rest) * m_original[overtone];
+      for (; i * harmonic + reach < count; ++i) {
+        const auto overtone = m_original.begin() + i * harmonic;
+        bins[i] *= rest + (1 - rest) * *std::max_element(overtone - reach, overtone + reach + 1);
+      }
       bins[0] *= rest;
       ScaleVectorInPlace(bins + i, count - i, rest);
     }

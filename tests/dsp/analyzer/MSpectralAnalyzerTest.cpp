@@ -82,4 +82,23 @@ TEST(MSpectralAnalyzer, FindsSinesAtEveryRateAndResolution) {
   }
 }
 
+TEST(MSpectralAnalyzer, LeavesTheFundamentalWhenItDeharmonizes) {
+  for (const double frequency : {55.0, 82.4, 110.0, 196.0, 440.0, 1000.0}) {
+    SCOPED_TRACE(frequency);
+    Measurement measurement(48000, 16384);
+    std::vector<float> tone(48000);
+    for (int32_t harmonic = 1; harmonic * frequency < 20000; ++harmonic) {
+      for (size_t i = 0; i < tone.size(); ++i)
+        tone[i] += static_cast<float>(std::sin(2 * std::numbers::pi * harmonic * frequency * i / 48000) / harmonic);
+    }
+    measurement.analyzer.Feed(measurement.source, tone.data(), static_cast<int32_t>(tone.size()));
+    const MSpectrum spectrum = measurement.Read(MSpectrumKind::Average, 1);
+    const int32_t peak = FindPeak(spectrum);
+    EXPECT_NEAR(std::log2(GetSpectrumFrequencies()[peak] / frequency), 0, 0.06);
+    constexpr int32_t kOctave = 103;
+    EXPECT_LT(*std::max_element(spectrum.begin() + peak + kOctave - 20, spectrum.begin() + peak + kOctave + 20),
+              0.3f * spectrum[peak]);
+  }
+}
+
 }  // namespace
