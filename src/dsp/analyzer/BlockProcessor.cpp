@@ -10,9 +10,47 @@ namespace {
 constexpr float kEmpty = -23.02585f;    // of an average: ln 1e-10, the lowest that is measured
 constexpr float kLowestHeld = -400.0f;  // of a maximum
 
-class BlockProcessorAverageInfinite : public BlockProcessor {
+// The mean of the energies: a pause makes all frequencies quieter, and changes nothing else.
+class BlockProcessorAverageInfinite final : public BlockProcessor {
  public:
   bool Fits(const Parameters& parameters) const override { return parameters.binCount == BinCount(); }
+  void Get(float* spectrum) const override {
+    if (m_count == 0) return static_cast<void>(SimdSet32f(kEmpty, spectrum, BinCount()));
+    const double share = 1 / static_cast<double>(m_count);
+    for (int32_t i = 0; i < BinCount(); ++i) spectrum[i] = static_cast<float>(m_energies[i] * share);
+    SimdLn32f(spectrum, spectrum, BinCount());
+    ScaleVectorInPlace(spectrum, BinCount(), 0.5f);
+  }
+
+ protected:
+  void Prepare(const Parameters& parameters) override {
+    m_energies.resize(parameters.binCount);
+    m_magnitudes.resize(parameters.binCount);
+  }
+  void Clear() override {
+    std::fill(m_energies.begin(), m_energies.end(), 0.0);
+    m_count = 0;
+  }
+  void Accumulate(const float* spectrum) override {
+    SimdExp32f(spectrum, m_magnitudes.data(), BinCount());
+    for (int32_t i = 0; i < BinCount(); ++i) m_energies[i] += m_magnitudes[i] * m_magnitudes[i];
+    ++m_count;
+  }
+
+ private:
+  int32_t BinCount() const { return static_cast<int32_t>(m_energies.size()); }
+
+  std::vector<double> m_energies;  // sums that may grow for days
+  std::vector<float> m_magnitudes;
+  int64_t m_count = 0;
+};
+
+// The mean of the levels, which moves evenly as sounds come and go.
+class BlockProcessorAverage final : public BlockProcessor {
+ public:
+  bool Fits(const Parameters& parameters) const override {
+    return parameters.binCount == BinCount() && parameters.historyCount == m_historyCount;
+  }
   void Get(float* spectrum) const override {
     if (m_count > 0) {
       ScaleVector(spectrum, m_sum.data(), BinCount(), 1 / static_cast<float>(m_count));
@@ -22,38 +60,16 @@ class BlockProcessorAverageInfinite : public BlockProcessor {
   }
 
  protected:
-  void Prepare(const Parameters& parameters) override { m_sum.resize(parameters.binCount); }
-  void Clear() override {
-    std::fill(m_sum.begin(), m_sum.end(), 0.0f);
-    m_count = 0;
-  }
-  void Accumulate(const float* spectrum) override {
-    SimdAddInPlace32f(spectrum, m_sum.data(), BinCount());
-    ++m_count;
-  }
-
-  int32_t BinCount() const { return static_cast<int32_t>(m_sum.size()); }
-
-  std::vector<float> m_sum;
-  int32_t m_count = 0;
-};
-
-class BlockProcessorAverage final : public BlockProcessorAverageInfinite {
- public:
-  bool Fits(const Parameters& parameters) const override {
-    return BlockProcessorAverageInfinite::Fits(parameters) && parameters.historyCount == m_historyCount;
-  }
-
- protected:
   void Prepare(const Parameters& parameters) override {
     if (Fits(parameters)) return;
-    BlockProcessorAverageInfinite::Prepare(parameters);
+    m_sum.resize(parameters.binCount);
     m_historyCount = parameters.historyCount;
     // Nothing is read before it was written: up to 64 MB would take long to fill.
     m_history = std::make_unique_for_overwrite<float[]>(static_cast<size_t>(m_historyCount) * BinCount());
   }
   void Clear() override {
-    BlockProcessorAverageInfinite::Clear();
+    std::fill(m_sum.begin(), m_sum.end(), 0.0f);
+    m_count = 0;
     m_oldest = 0;
   }
   void Accumulate(const float* spectrum) override {
@@ -62,12 +78,17 @@ class BlockProcessorAverage final : public BlockProcessorAverageInfinite {
       SimdSubInPlace32f(oldest, m_sum.data(), BinCount());
       --m_count;
     }
-    BlockProcessorAverageInfinite::Accumulate(spectrum);
+    SimdAddInPlace32f(spectrum, m_sum.data(), BinCount());
+    ++m_count;
     SimdCopy32f(spectrum, oldest, BinCount());
     m_oldest = (m_oldest + 1) % m_historyCount;
   }
 
  private:
+  int32_t BinCount() const { return static_cast<int32_t>(m_sum.size()); }
+
+  std::vector<float> m_sum;
+  int32_t m_count = 0;
   std::unique_ptr<float[]> m_history;  // one spectrum behind the other
   int32_t m_historyCount = 0;
   int32_t m_oldest = 0;

@@ -91,6 +91,16 @@ TEST_F(PirrovantCoreTest, MakesOneSoundLikeAnother) {
   EXPECT_NEAR(GetResponse(10000) - level, 0, 1);
 }
 
+// Recordings of voices and solos have pauses, and those that were compressed have them in each frequency.
+TEST_F(PirrovantCoreTest, HearsNoPauses) {
+  const Sound sound = Filter(MakeNoise(5, 1), MAudioFilters::FilterType::LowPass, 0, 2000, 0.7);
+  Sound withPause = sound;
+  withPause.resize(3 * sound.size());
+  AnalyseBoth(withPause, sound);
+  core.Equalize();
+  for (const double frequency : {50, 200, 1000, 5000, 12000}) EXPECT_NEAR(GetResponse(frequency), 0, 1) << frequency;
+}
+
 TEST_F(PirrovantCoreTest, TellsWhenThereIsNothingToDo) {
   const Sound noise = MakeNoise(2, 1);
   AnalyseBoth(noise, noise);
