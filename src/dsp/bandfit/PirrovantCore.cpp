@@ -316,7 +316,23 @@ MSpectrum PirrovantCore::ComputeDifference(bool isSeparating) {
     for (int32_t i = 0; i < kSpectrumPoints; ++i) wanted[i] = std::min(target[i], limit - std::max(wanted[i], limit));
   }
   SimdSubInPlace32f(target.data(), wanted.data(), kSpectrumPoints);
+  if (!isSeparating) KeepLevel(target, wanted);
   return wanted;
+}
+
+// How loud the two recordings are means nothing: the target is to be as loud as before.
+void PirrovantCore::KeepLevel(const MSpectrum& target, MSpectrum& correction) const {
+  const MSpectrum& frequencies = GetSpectrumFrequencies();
+  const auto [first, last] = GetRange();
+  double before = 0, after = 0;
+  for (int32_t i = first; i < last; ++i) {
+    const double power = frequencies[i] * std::pow(10, target[i] / 10);  // the points lie the farther apart, the higher
+    before += power;
+    after += power * std::pow(10, std::min<double>(correction[i], MBandPoint::kMaxGain) / 10);
+  }
+  if (before <= 0 || after <= 0) return;
+  const auto excess = static_cast<float>(10 * std::log10(after / before));
+  for (float& value : correction) value -= excess;
 }
 
 MSpectrum PirrovantCore::Prepare(const MSpectrum& measured) {
@@ -329,18 +345,23 @@ MSpectrum PirrovantCore::Prepare(const MSpectrum& measured) {
   return spectrum;
 }
 
+// The points that are equalized; the second is behind the last one.
+std::pair<int32_t, int32_t> PirrovantCore::GetRange() const {
+  const MSpectrum& frequencies = GetSpectrumFrequencies();
+  const auto begin = frequencies.begin(), end = frequencies.end();
+  const auto first = std::lower_bound(begin, end, lowestFrequency.Get());
+  const auto last = std::upper_bound(first, end, std::min(highestFrequency.Get(), m_sampleRate / 2));
+  return {first - begin, last - begin};
+}
+
 // To what the user allows.
 void PirrovantCore::Restrict(MSpectrum& correction) const {
-  const MSpectrum& frequencies = GetSpectrumFrequencies();
+  const auto [firstPoint, lastPoint] = GetRange();
   const auto begin = correction.begin(), end = correction.end();
-  const double highest = std::min(highestFrequency.Get(), m_sampleRate / 2);
-  const auto first =
-      begin + (std::lower_bound(frequencies.begin(), frequencies.end(), lowestFrequency.Get()) - frequencies.begin());
-  const auto last = std::max(
-      first, begin + (std::upper_bound(frequencies.begin(), frequencies.end(), highest) - frequencies.begin()));
+  const auto first = begin + firstPoint, last = begin + lastPoint;
   std::fill(begin, first, 0.0f);
   // Beyond half the sample rate anything will do, and what needs no band is best.
-  std::fill(last, end, highest < highestFrequency.Get() && first < last ? last[-1] : 0.0f);
+  std::fill(last, end, m_sampleRate / 2 < highestFrequency.Get() && first < last ? last[-1] : 0.0f);
 
   // Bands add up: where a recording has nothing but noise, they would raise that by a hundred decibels.
   const auto limit = [](float value) { return std::min(value, static_cast<float>(MBandPoint::kMaxGain)); };

@@ -119,7 +119,9 @@ class PirrovantCore {
   void UpdateGraphs() REQUIRES(analyser.lock);
   MString Fit(bool isSeparating);
   MSpectrum ComputeDifference(bool isSeparating) REQUIRES(analyser.lock);
+  void KeepLevel(const MSpectrum& target, MSpectrum& correction) const REQUIRES(analyser.lock);
   MSpectrum Prepare(const MSpectrum& measured) REQUIRES(analyser.lock);
+  std::pair<int32_t, int32_t> GetRange() const REQUIRES(analyser.lock);
   void Restrict(MSpectrum& correction) const REQUIRES(analyser.lock);
   void SetBands(const std::vector<BandMatcher::FittedBand>& fitted);
 

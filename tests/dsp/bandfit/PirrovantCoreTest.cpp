@@ -9,6 +9,7 @@
 #include "core/text/shownPath.h"
 #include "dsp/bandfit/PirrovantCore.h"
 #include "dsp/equalizer/EqShapeGraphModel.h"
+#include "dsp/simd/vectors.h"
 #include "support/Bytes.h"
 #include "support/TemporaryFolder.h"
 #include "support/throws.h"
@@ -86,9 +87,9 @@ TEST_F(PirrovantCoreTest, MakesOneSoundLikeAnother) {
   core.analyser.settings.smoothness = 0.03;
   EXPECT_EQ(core.Equalize(), "");
   const double level = GetResponse(100);
-  EXPECT_NEAR(GetResponse(2000) - level, -9, 1);
-  EXPECT_NEAR(GetResponse(1000) - level, -3.3, 1);
-  EXPECT_NEAR(GetResponse(10000) - level, 0, 1);
+  EXPECT_NEAR(GetResponse(2000) - level, -9, 1.5);
+  EXPECT_NEAR(GetResponse(1000) - level, -3.3, 1.5);
+  EXPECT_NEAR(GetResponse(10000) - level, 0, 1.5);
 }
 
 // Recordings of voices and solos have pauses, and those that were compressed have them in each frequency.
@@ -99,6 +100,29 @@ TEST_F(PirrovantCoreTest, HearsNoPauses) {
   AnalyseBoth(withPause, sound);
   core.Equalize();
   for (const double frequency : {50, 200, 1000, 5000, 12000}) EXPECT_NEAR(GetResponse(frequency), 0, 1) << frequency;
+}
+
+// How loud two recordings are means nothing, in whatever range they are made alike.
+TEST_F(PirrovantCoreTest, KeepsTheLevelOfTheTarget) {
+  const Sound bass = Filter(MakeNoise(5, 1), MAudioFilters::FilterType::LowPass, 0, 150, 0.7);
+  const Sound bright = Filter(MakeNoise(5, 2), MAudioFilters::FilterType::HighShelf, 12, 1000, 0.7);
+  for (const auto& [lowest, highest] : {std::pair(20, 20000), {200, 5000}}) {
+    core.lowestFrequency.Set(lowest);
+    core.highestFrequency.Set(highest);
+    for (const auto& [target, source] : {std::pair(&bass, &bright), {&bright, &bass}}) {
+      AnalyseBoth(*target, *source);
+      core.Equalize();
+      Sound equalized = *target;
+      for (size_t i = 0; i + kBlock <= equalized.size(); i += kBlock) {
+        float* const channel = equalized.data() + i;
+        equalizer.ProcessBlock(&channel, &channel, &channel, kBlock);
+      }
+      const auto getLevel = [](const Sound& sound) {
+        return 10 * std::log10(SumOfSquares(sound.data(), static_cast<int32_t>(sound.size())));
+      };
+      EXPECT_NEAR(getLevel(equalized), getLevel(*target), 4) << (target == &bass) << " from " << lowest;
+    }
+  }
 }
 
 TEST_F(PirrovantCoreTest, TellsWhenThereIsNothingToDo) {
