@@ -237,11 +237,6 @@ void MSpectralAnalyzerAdvanced::FeedSilence(int32_t n) {
     if (!added.source->isDetached) m_analyzer.Feed(*added.source, nullptr, n);
 }
 
-void MSpectralAnalyzerAdvanced::FeedSourceAnalysis(const float* const* channels, int32_t n, int32_t channelCount,
-                                                   MSpectralAnalysisSource& source) {
-  if (m_display && !settings.freeze && !source.isDetached) FeedChannels(channels, n, channelCount, source);
-}
-
 void MSpectralAnalyzerAdvanced::FeedChannels(const float* const* channels, int32_t n, int32_t channelCount,
                                              MSpectralAnalysisSource& source) {
   if (channelCount < 2 || settings.channelMode != MSpectralAnalyzerChannelMode::Mix) {

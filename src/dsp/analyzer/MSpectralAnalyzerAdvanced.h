@@ -79,10 +79,7 @@ class MSpectralAnalyzerAdvanced {
 
   void FeedInput(const float* const* channels, int32_t n, int32_t channelCount) REQUIRES(lock);
   void FeedSilence(int32_t n) REQUIRES(lock);
-  // For the added sources.
-  void FeedSourceAnalysis(const float* const* channels, int32_t n, int32_t channelCount,
-                          MSpectralAnalysisSource& source) REQUIRES(lock);
-  // The same whatever the display and `freeze`.
+  // For the added sources, whatever the display and `freeze`.
   void FeedChannels(const float* const* channels, int32_t n, int32_t channelCount, MSpectralAnalysisSource& source)
       REQUIRES(lock);
 

@@ -124,7 +124,9 @@ void PirrovantCore::FeedAnalyzers(const float* const* outputs, const float* cons
   const bool isSeen = isEditorOpen || analyser.settings.enableWhenHidden;
   const float* const* const channels = analyser.settings.useSideChain ? sideChains : outputs;
   if (isSeen && !analyser.settings.pre) analyser.FeedInput(channels, n, channelCount);
-  if (IsAnalysing()) analyser.FeedSourceAnalysis(channels, n, channelCount, m_analysisSource);
+  if (IsAnalysing() && !m_analysisSource.isDetached) {
+    analyser.FeedChannels(channels, n, channelCount, m_analysisSource);
+  }
 }
 
 void PirrovantCore::ToggleAnalysis(bool isSource) {

@@ -125,6 +125,13 @@ TEST_F(PirrovantCoreTest, KeepsTheLevelOfTheTarget) {
   }
 }
 
+TEST_F(PirrovantCoreTest, MeasuresWhileTheAnalyserIsPaused) {
+  core.analyser.settings.freeze = true;
+  AnalyseBoth(MakeNoise(1, 1), MakeNoise(1, 2));
+  EXPECT_TRUE(core.GetTarget().isDefined);
+  EXPECT_TRUE(core.GetSource().isDefined);
+}
+
 TEST_F(PirrovantCoreTest, TellsWhenThereIsNothingToDo) {
   const Sound noise = MakeNoise(2, 1);
   AnalyseBoth(noise, noise);
