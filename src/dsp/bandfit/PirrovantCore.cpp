@@ -140,6 +140,7 @@ void PirrovantCore::ToggleAnalysis(bool isSource) {
 
 void PirrovantCore::BeginAnalysis(Analysis& analysis) {
   MLockGuard guard(analyser.lock);
+  if (m_isDrawing) SetDrawing(false);
   m_analysisSource.Reset();
   m_analysed = &analysis;
   m_equalizer.processesBands = false;
@@ -218,9 +219,7 @@ PirrovantCore::Analysis PirrovantCore::GetOutcome(const Analysis& analysis) {
   if (m_analysed == &analysis) {
     TakeMeasured(outcome);
   } else if (m_isDrawing && &analysis == &m_source) {
-    // Who only looked at the drawing keeps the source.
-    const bool isDrawn = !analysis.isDefined || !sourceEnvelope.HasSamePoints(m_undrawn);
-    if (isDrawn) outcome = {ComputeDrawnSpectrum(), true};
+    outcome = GetDrawn();
   }
   return outcome;
 }
@@ -232,10 +231,15 @@ void PirrovantCore::SetDrawing(bool isDrawing) {
   if (isDrawing) {
     m_undrawn = sourceEnvelope;
   } else {
-    m_source = {ComputeDrawnSpectrum(), true};
+    m_source = GetDrawn();
   }
   m_isDrawing = isDrawing;
   SetSampleRate(m_sampleRate);
+}
+
+PirrovantCore::Analysis PirrovantCore::GetDrawn() const {
+  const bool isDrawn = !m_source.isDefined || !sourceEnvelope.HasSamePoints(m_undrawn);
+  return isDrawn ? Analysis{ComputeDrawnSpectrum(), true} : m_source;
 }
 
 MSpectrum PirrovantCore::ComputeDrawnSpectrum() const {

@@ -71,7 +71,7 @@ class PirrovantCore {
   void AnalyseSound(const MSampleData& sound, bool isSource, MProgress& progress);
 
   // Instead of being measured, the source may be drawn, as sourceEnvelope shows it. The drawn curve becomes the source
-  // when drawing ends.
+  // when drawing ends, as it does when an analysis begins. Who only looked at it keeps the source.
   //
   // A state that is stored meanwhile holds what would come of ending it there, and so with what is measured. Loading a
   // state ends both.
@@ -115,6 +115,7 @@ class PirrovantCore {
   void BeginAnalysis(Analysis& analysis);
   bool TakeMeasured(Analysis& analysis) REQUIRES(analyser.lock);
   Analysis GetOutcome(const Analysis& analysis) REQUIRES(analyser.lock);
+  Analysis GetDrawn() const REQUIRES(analyser.lock);
   MSpectrum ComputeDrawnSpectrum() const REQUIRES(analyser.lock);
   void UpdateGraphs() REQUIRES(analyser.lock);
   MString Fit(bool isSeparating);

@@ -132,6 +132,23 @@ TEST_F(PirrovantCoreTest, MeasuresWhileTheAnalyserIsPaused) {
   EXPECT_TRUE(core.GetSource().isDefined);
 }
 
+TEST_F(PirrovantCoreTest, KeepsAMeasuredSourceUnlessAnotherIsDrawn) {
+  core.SetDrawing(true);
+  core.ToggleSourceAnalysis();  // ends it
+  EXPECT_FALSE(core.IsDrawing());
+  Play(MakeNoise(1, 1));
+  core.ToggleSourceAnalysis();
+  const MSpectrum measured = core.GetSource().spectrum;
+  core.SetDrawing(true);
+  core.SetDrawing(false);
+  EXPECT_EQ(core.GetSource().spectrum, measured);
+
+  core.SetDrawing(true);
+  core.sourceEnvelope.points[1]->y = -10;
+  core.SetDrawing(false);
+  EXPECT_NE(core.GetSource().spectrum, measured);
+}
+
 TEST_F(PirrovantCoreTest, TellsWhenThereIsNothingToDo) {
   const Sound noise = MakeNoise(2, 1);
   AnalyseBoth(noise, noise);

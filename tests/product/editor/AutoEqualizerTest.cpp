@@ -148,6 +148,7 @@ TEST_F(AutoEqualizerTest, ASourceComesFromAFileAndIsSavedAndLoaded) {
   AnswerFileDialog(*this, saved);
   Click(Button("Save"));
   Click(Button("Draw"));
+  DoubleClick(Spot::Across(Product().GetGraph(), 0.7, 0.7));
   Click(Button("Draw"));
   ASSERT_NE(Core().GetSource().spectrum, measured);
   AnswerFileDialog(*this, saved);
