@@ -30,6 +30,14 @@ double GetButterworthQ(int32_t count, int32_t section) {
   return kQ[count * (count - 1) / 2 + section];
 }
 
+MFilterCascade& MFilterCascade::operator=(const MFilterCascade& other) {
+  m_count = other.m_count;
+  m_usedRunners = other.m_usedRunners;
+  std::copy_n(other.m_filters.begin(), m_count, m_filters.begin());
+  std::copy_n(other.m_runners.begin(), m_count, m_runners.begin());
+  return *this;
+}
+
 void MFilterCascade::Add(FilterType type, double gain, double frequency, double sampleRate, double q) {
   if (frequency >= sampleRate / 2 || m_count == kCapacity) return;
   const int32_t runner = std::countr_one(m_usedRunners);

@@ -18,6 +18,11 @@ class MFilterCascade {
   // The most that any design makes: both edges of a band shelf, each fading from nine filters to ten.
   static constexpr int32_t kCapacity = 38;
 
+  MFilterCascade() = default;
+  // Copies only the filters that there are; room for the others would be most of it.
+  MFilterCascade(const MFilterCascade& other) { *this = other; }
+  MFilterCascade& operator=(const MFilterCascade& other);
+
   int32_t Count() const { return m_count; }
   MAudioFilters::Filter& operator[](int32_t index) { return m_filters[index]; }
   const MAudioFilters::Filter& operator[](int32_t index) const { return m_filters[index]; }
