@@ -183,7 +183,7 @@ void OmbrellAudioEffectPlugin::ProcessBoth(const Channels& inputs, const Channel
   if (m_former.saturation > 1e-20) Saturate(formers, count, m_former.saturation, 0);
   for (int32_t i = 0; i < m_channels; ++i) {
     ScaleVectorInPlace(formers[i], count, static_cast<float>(m_former.outputFactor));
-    OmbrellProcessor::GoOver(way, formers[i], outputs[i], count);
+    FadeVectorInPlace(outputs[i], formers[i], way, count);
   }
 }
 

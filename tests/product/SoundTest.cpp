@@ -179,6 +179,62 @@ Sound Play(Host& host, const Sound& input, size_t block) {
   return output;
 }
 
+// Whatever else changes, dynamic bands go on from the level that they know, or learn it before they are heard.
+TEST_F(SoundTest, StaysBetweenTwoStatesWithDynamics) {
+  const std::string hold = R"(Dynamics.Depth="-24" )", slow = R"(Dynamics.Attack="0.3" Dynamics.Release="2" )" + hold;
+  const std::string unlinked = R"(Dynamics.LinkChannels="0" )" + slow;
+  const auto band = [](const std::string& type, double x, double gain, const std::string& dynamics = "") {
+    return "<point type=\"" + type + "\" x=\"" + std::to_string(x) + "\" y=\"" + std::to_string(gain) +
+           "\" q=\"0.707107\" " + dynamics + "/>";
+  };
+  const struct {
+    const char* name;
+    std::string from, to;
+    double frequency, before = 0.25, after = 0.25;  // of a tone
+  } cases[] = {
+      {"others change places where a tone begins",
+       StateWith(band("Peak", 2, 3) + band("Peak", 3.9, 3) + band("Peak", 3, 0, hold)),
+       StateWith(band("Peak", 3.9, 3) + band("Peak", 2, 3) + band("Peak", 3, 0, hold)), 1000, 0.003, 0.5},
+      {"another type where a tone begins", StateWith(band("Peak", 3, 0, hold)),
+       StateWith(band("LowShelf", 3.3, 0, hold)), 1000, 0.003, 0.5},
+      {"another input gain", StateWith(band("Peak", 3, 0, slow), "", R"(parameterGain="-12")"),
+       StateWith(band("Peak", 3, 0, slow), "", R"(parameterGain="12")"), 1000},
+      {"another shelf before it", StateWith(band("LowShelf", 3.6, -18) + band("Peak", 3, 0, slow)),
+       StateWith(band("LowShelf", 3.6, 6) + band("Peak", 3, 0, slow)), 1000},
+      {"far away", StateWith(band("Peak", 2, 12, slow)), StateWith(band("Peak", 3.7, 12, slow)), 5000},
+      {"far away, from a loud tone", StateWith(band("Peak", 3.7, 12, slow)), StateWith(band("Peak", 2, 12, slow)),
+       5000},
+      {"no longer linked", StateWith(band("Peak", 3, 0, slow)), StateWith(band("Peak", 3, 0, unlinked)), 1000},
+      {"the right channel, too", StateWith(band("Peak", 3, 12, R"(R="0" )" + unlinked)),
+       StateWith(band("Peak", 3, 12, unlinked)), 1000},
+      {"a new band", StateWith(""), StateWith(band("Peak", 3, 18, slow)), 1000},
+  };
+  constexpr size_t kLoad = 72000, kEnd = 120000, kWindow = 480;
+  for (const auto& [name, from, to, frequency, before, after] : cases) {
+    Sound tone = Sine(frequency, before, kLoad);
+    const Sound rest = Sine(frequency, after, kEnd - kLoad);
+    tone.insert(tone.end(), rest.begin(), rest.end());
+    // Both channels, in dB, from the change on.
+    const auto play = [&](const std::string& first, const std::string& second) {
+      Vst2Instance host(m_module);
+      std::vector<double> levels;
+      host.SetState(first);
+      for (size_t at = 0; at < kEnd; at += kWindow) {
+        if (at == kLoad && first != second) host.SetState(second);
+        const Sound part(tone.begin() + at, tone.begin() + at + kWindow);
+        for (const Sound& channel : host.Process({part, part, part, part}))
+          if (at >= kLoad) levels.push_back(ToDecibels(PeakFrom(channel, 0)));
+      }
+      return levels;
+    };
+    const std::vector<double> moved = play(from, to), former = play(from, from), present = play(to, to);
+    for (size_t i = 2; i < moved.size(); ++i) {  // the block that meets a load is silent
+      EXPECT_LT(moved[i], std::max(former[i], present[i]) + 4) << name << ", after " << i / 2 * 10 << " ms";
+      EXPECT_GT(moved[i], std::min(former[i], present[i]) - 4) << name << ", after " << i / 2 * 10 << " ms";
+    }
+  }
+}
+
 TEST_F(SoundTest, IsModulatedInLongBlocksAsInShortOnes) {
   const std::string state =
       StateWith(R"(<point type="Peak" x="2.7" y="12" q="0.707107"/>)",

@@ -41,12 +41,17 @@ class MDynamicsProcessorFollower {
     void Store(const MXMLExchange& exchange);
   };
 
-  struct ChannelState {
+  struct Level {
     double level = 0;     // a power
     double envelope = 0;  // an amplitude
     double releaseTime = 0;
     double releaseCoefficient = 0;
     int32_t updateCounter = 0;
+  };
+  struct ChannelState : Level {
+    // Allocates nothing, unlike a copy of the whole state; a true RMS is measured anew.
+    void SetLevel(const Level& other) { Level::operator=(other); }
+
     MMovingAverage average;
   };
 

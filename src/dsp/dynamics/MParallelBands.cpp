@@ -57,7 +57,7 @@ class Runner {
     Numbers envelope, logarithm;
     Numbers release;             // the part of the way down that is gone with each sample
     int32_t untilUpdate[lanes];  // of the release, in samples
-    Numbers highestLevel, lowest, highest;
+    Numbers heard, highestLevel, lowest, highest;
 
     // For each sample of a part; the logarithms are binary ones.
     Numbers levels[kLag], logarithms[kLag];
@@ -150,6 +150,7 @@ void Runner<lanes, controls>::EnterDynamics(int32_t k) {
     control.release[k] = 1 - band.follower->GetReleaseCoefficient(*channel.level);
     if (!band.follower->HasSteadyRelease())
       control.untilUpdate[k] = MDynamicsProcessorFollower::kReleasePeriod - channel.level->updateCounter;
+    control.heard[k] = channel.heard;
     control.highestLevel[k] = channel.highestLevel;
     control.lowest[k] = channel.lowest;
     control.highest[k] = channel.highest;
@@ -176,6 +177,7 @@ void Runner<lanes, controls>::Leave(int32_t k, int32_t lag) {
     channel.lastGain = control.gains[lag - 1][k];
     if (!band.detector) continue;
     *channel.detector = {m_detected[c].z1[k], m_detected[c].z2[k]};
+    channel.heard = control.heard[k];
     channel.highestLevel = control.highestLevel[k];
     channel.lowest = control.lowest[k];
     channel.highest = control.highest[k];
@@ -210,6 +212,7 @@ void Runner<lanes, controls>::MeasureLevels(int32_t lag) {
   }
   // Short loops with little in them: the processor then has several samples at work.
   for (Control& control : m_controls) {
+    for (int32_t i = 0; i < lag; ++i) control.heard = control.heard + control.levels[i];
     for (int32_t i = 0; i < lag; ++i) control.levels[i] = SqrtAsFloat(control.levels[i]) + kOffset;
     for (int32_t i = 0; i < lag; ++i) control.logarithms[i] = Log2(control.levels[i]);
   }

@@ -23,6 +23,7 @@ class MParallelBands {
     double lowest = std::numeric_limits<double>::infinity();
     double highest = -std::numeric_limits<double>::infinity();
     double lastGain = 0;
+    double heard = 0;  // the sum of the powers that the level was measured of
   };
 
   struct Band {

@@ -67,6 +67,12 @@ void MultiplyVectorsScaled(float* dst, const float* a, const float* b, int32_t n
       dst, n, [=](__m128 x, __m128 y) { return _mm_mul_ps(_mm_mul_ps(x, y), factor); }, a, b);
 }
 
+void FadeVectorInPlace(float* data, const float* from, const float* way, int32_t n) {
+  SimdMap(
+      data, n, [](__m128 to, __m128 x, __m128 part) { return _mm_add_ps(x, _mm_mul_ps(_mm_sub_ps(to, x), part)); },
+      data, from, way);
+}
+
 void ClampVectorInPlace(float* data, int32_t n, float low, float high) {
   const __m128 lowest = _mm_set1_ps(low), highest = _mm_set1_ps(high);
   // Both answer their second argument when one is not a number.

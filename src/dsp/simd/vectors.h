@@ -13,6 +13,8 @@ void AddScaledVector(float* dst, const float* src, int32_t n, float k);
 void MixVectors(float* dst, const float* a, float ka, const float* b, float kb, int32_t n);
 // dst = a b k
 void MultiplyVectorsScaled(float* dst, const float* a, const float* b, int32_t n, float k);
+// From one block to another: data = from + (data - from) way, with a way from 0 to 1.
+void FadeVectorInPlace(float* data, const float* from, const float* way, int32_t n);
 // Not-a-number stays, and `low` wins when it lies above `high`.
 void ClampVectorInPlace(float* data, int32_t n, float low, float high);
 
