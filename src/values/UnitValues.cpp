@@ -23,6 +23,11 @@ double MValueFrequency::Get01() const { return min == max ? 1 : std::log(Get() /
 
 double MValueFrequency::ValueAt(double position) const { return min * std::pow(max / min, position); }
 
+bool MValueFrequency::Read(const MString& text, double& hertz) const {
+  hertz = min < kLowestAudible ? ParseFrequency(text) : ParseAudibleFrequency(text);
+  return !std::isnan(hertz);
+}
+
 bool MValueFrequencyLinear::Read(const MString& text, double& hertz) const {
   hertz = ParseFrequency(text);
   return !std::isnan(hertz);

@@ -67,6 +67,7 @@ class MValueFrequency : public MValueWithUnit<MValueNumber<double>, FormatFreque
 
  protected:
   double ValueAt(double position) const override;
+  bool Read(const MString& text, double& hertz) const override;
 };
 
 // Hertz on a linear scale. The texts of other positions than its own go through the format.

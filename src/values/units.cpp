@@ -12,6 +12,14 @@ namespace {
 // Closer to 0 than any setting.
 bool IsNothing(double x) { return std::abs(x) < 1e-50; }
 
+// Whether three digits follow it, as in "2,500 Hz".
+bool HasThousandsComma(const MString& text) {
+  const int32_t comma = text.FindString(",");
+  int32_t end = comma + 1;
+  while (end < text.Length() && text[end] >= '0' && text[end] <= '9') ++end;
+  return comma >= 0 && end - comma == 4;
+}
+
 }  // namespace
 
 MString FormatPercents(double fraction) {
@@ -55,8 +63,11 @@ MString FormatFrequencyCompact(double hertz, const MString& separator) {
 
 MString FormatFrequency(double hertz) { return FormatFrequencyCompact(hertz, " "); }
 
-double ParseFrequency(const MString& text) {
-  return ParseTyped(text, {{u"hz"}, {u"khz", 1000}, {u"k", 1000}});
+double ParseFrequency(const MString& text) { return ParseTyped(text, {{u"hz"}, {u"khz", 1000}, {u"k", 1000}}); }
+
+double ParseAudibleFrequency(const MString& text) {
+  const double hertz = ParseTyped(text, {{u"hz"}});
+  return hertz >= 1 && hertz <= kLowestAudible && HasThousandsComma(text) ? 1000 * hertz : ParseFrequency(text);
 }
 
 MString FormatFrequencyLog10(double log10Hertz) { return FormatFrequency(std::pow(10, log10Hertz)); }
@@ -66,7 +77,7 @@ MString FormatFrequencyLog10Compact(double log10Hertz, const MString& separator)
 }
 
 double ParseFrequencyLog10(const MString& text) {
-  const double hertz = ParseFrequency(text);
+  const double hertz = ParseAudibleFrequency(text);
   return hertz > 0 ? std::log10(hertz) : std::nan("");
 }
 

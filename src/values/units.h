@@ -22,6 +22,10 @@ double ParseVolumeSqr(const MString& text);
 
 MString FormatFrequency(double hertz);
 double ParseFrequency(const MString& text);
+
+// For bands and filters, which never go lower. So "2,500" is 2500 Hz there, and "20,000 Hz" no 20 Hz.
+constexpr double kLowestAudible = 20;
+double ParseAudibleFrequency(const MString& text);
 MString FormatFrequencyCompact(double hertz, const MString& separator);  // between number and unit
 
 MString FormatFrequencyLog10(double log10Hertz);

@@ -72,6 +72,27 @@ TEST(UnitValues, TypedTextNeedsNoUnit) {
   EXPECT_EQ(frequency.Get(), 2);
 }
 
+// Many write thousands with a comma. A slow modulator has as many digits behind its own.
+TEST(UnitValues, CommasOfThousandsAreToldFromDecimalOnes) {
+  const struct {
+    const char* typed;
+    double filter, modulator;
+  } cases[] = {{"2,500", 2500, 2.5},      {"20,000 Hz", 20000, 20}, {"1,000hz", 1000, 1},    {"2,5 kHz", 2500, 2500},
+               {"2,500 kHz", 2500, 2500}, {"62,5", 62.5, 62.5},     {"62,500", 62.5, 62.5},  {"0,125 Hz", 20, 0.125},
+               {"0,025 kHz", 25, 25},     {"0,020 kHz", 20, 20},    {"12,34 Hz", 20, 12.34}, {"12.345", 20, 12.345}};
+  for (const auto& [typed, filter, modulator] : cases) {
+    SCOPED_TRACE(typed);
+    MValueFrequencyLog band(2, std::log10(20), std::log10(20000));
+    band.SetText(typed);
+    EXPECT_NEAR(std::pow(10, band.Get()), filter, 1e-9);
+    MValueFrequency limit(100, 20, 20000), speed(100, 0.001, 20000);
+    limit.SetText(typed);
+    EXPECT_NEAR(limit.Get(), filter, 1e-9);
+    speed.SetText(typed);
+    EXPECT_NEAR(speed.Get(), modulator, 1e-9);
+  }
+}
+
 TEST(MValueFrequency, GivesOctavesEqualWidth) {
   const CommaLocale comma;
   MValueFrequency frequency(20, 20, 20000);
