@@ -297,7 +297,8 @@ class MControl : public MEventTarget {
   void SetDefaultButton();
   bool RouteDroppedFiles(const MStringList& files);
 
-  // All mouse events come to this control until ReleaseParentCapture. A press does both by itself.
+  // All mouse events come to this control until ReleaseParentCapture. A press does the one by
+  // itself, and the release of the last button the other.
   void CaptureMouse();
   void ReleaseParentCapture();
   bool HasCapture() const;

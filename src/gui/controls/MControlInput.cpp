@@ -16,15 +16,16 @@ MWindowSystem& System() { return g_Windows->GetWindowSystem(); }
 // What belongs to one of the three buttons.
 struct Button {
   Event::Type down, up, doubleClick;
+  uint8_t modifier;
   bool MControlFlags::*isPressed;
   MEvent<MOnClickParams> MControl::*clickEvent, MControl::*doubleClickEvent;
 };
 constexpr Button kButtons[] = {
-    {Event::LeftDown, Event::LeftUp, Event::LeftDoubleClick, &MControlFlags::leftPressed, &MControl::leftClickEvent,
-     &MControl::leftDoubleClickEvent},
-    {Event::RightDown, Event::RightUp, Event::RightDoubleClick, &MControlFlags::rightPressed,
+    {Event::LeftDown, Event::LeftUp, Event::LeftDoubleClick, MModifierLeftButton, &MControlFlags::leftPressed,
+     &MControl::leftClickEvent, &MControl::leftDoubleClickEvent},
+    {Event::RightDown, Event::RightUp, Event::RightDoubleClick, MModifierRightButton, &MControlFlags::rightPressed,
      &MControl::rightClickEvent, &MControl::rightDoubleClickEvent},
-    {Event::MiddleDown, Event::MiddleUp, Event::MiddleDoubleClick, &MControlFlags::middlePressed,
+    {Event::MiddleDown, Event::MiddleUp, Event::MiddleDoubleClick, MModifierMiddleButton, &MControlFlags::middlePressed,
      &MControl::middleClickEvent, &MControl::middleDoubleClickEvent},
 };
 
@@ -33,6 +34,13 @@ const Button* FindButton(Event::Type type) {
     if (type == button.down || type == button.up || type == button.doubleClick) return &button;
   }
   return nullptr;
+}
+
+// Whether a press is going on that began on the control.
+bool IsHeld(const MControl& control, const Event& event) {
+  return std::ranges::any_of(kButtons, [&](const Button& button) {
+    return control.flags.*button.isPressed && event.modifiers & button.modifier;
+  });
 }
 
 void PostWhenOverClient(MControl& control, MEvent<MOnClickParams>& click, const Event& event) {
@@ -244,7 +252,7 @@ void MControl::ProcessButtonUp(const MSystemEvent& event) {
     flags.*button->isPressed = false;
     ShowMouseState(*this);
     PostWhenOverClient(*this, this->*button->clickEvent, event);
-    ReleaseParentCapture();
+    if (!IsHeld(*this, event)) ReleaseParentCapture();
   } else if (button && event.type == button->doubleClick) {
     PostWhenOverClient(*this, this->*button->doubleClickEvent, event);
   } else if (event.type == Event::MouseLeave) {

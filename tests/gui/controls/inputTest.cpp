@@ -61,6 +61,24 @@ TEST_F(ControlInput, APressedControlGetsTheMouseWhereverItGoes) {
   EXPECT_FALSE(b.flags.mouseInside);
 }
 
+TEST_F(ControlInput, ThePressedControlKeepsTheMouseUntilTheLastButtonIsUp) {
+  constexpr MouseButton kButtons[] = {MouseButton::Left, MouseButton::Right, MouseButton::Middle};
+  for (const MouseButton held : kButtons) {
+    for (const MouseButton clicked : kButtons) {
+      if (clicked == held) continue;
+      Press(b, 0, held);
+      Press(d, 0, clicked);
+      Release(0, clicked);
+      MoveMouse(a);
+      b.seen.clear();
+      Release(0, held);
+      EXPECT_EQ(b.seen.size(), 1u);
+      Click(d);
+    }
+  }
+  EXPECT_EQ(d.clicks, 6);
+}
+
 TEST_F(ControlInput, APressOnADisabledControlGoesToItsParent) {
   b.SetEnabled(false);
   Press(b);

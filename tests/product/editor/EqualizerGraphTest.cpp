@@ -122,6 +122,23 @@ TEST_F(EqualizerGraph, ListeningEndsHoweverTheMouseIsLost) {
   }
 }
 
+TEST_F(EqualizerGraph, ListeningEndsWithTheLeftButtonWhateverTheOthersDo) {
+  Click(Find(Graph(), "AutoListen"));
+  for (const MouseButton other : {MouseButton::Right, MouseButton::Middle}) {
+    for (const Spot& spot : {At(3000, -20), Point(2)}) {  // the right button opens the band's window
+      Press(At(100, 20));
+      EXPECT_LT(PlaySine(5000, 0.1), 0.03);
+      Press(spot, 0, other);
+      Release(0, other);
+      MoveMouse({Editor(), 5, 5});
+      Release();
+      EXPECT_NEAR(PlaySine(5000, 0.1), 0.1, 0.001);
+      Click({Editor(), 5, 5});  // closes that window
+      PassTime(600);
+    }
+  }
+}
+
 TEST_F(EqualizerGraph, WithoutAutoListenOnlyShiftListens) {
   Press(At(100, 20));
   EXPECT_FALSE(Effect().equalizer.listening);
