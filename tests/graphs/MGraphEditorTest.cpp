@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <random>
+
 #include "core/text/MFormat.h"
 #include "core/text/MLocale.h"
 #include "graphics/MBitmap.h"
@@ -11,6 +13,7 @@
 #include "graphs/plots/MLineGraphVertical.h"
 #include "graphs/plots/MMovingFunctionGraph.h"
 #include "support/RulerDrawer.h"
+#include "support/seed.h"
 #include "support/windows/WindowTest.h"
 #include "support/windows/zooming.h"
 #include "widgets/scrolling/MZoomer.h"
@@ -295,6 +298,44 @@ TEST(AxisRenderers, ShowTheSameAboveAndBelowZero) {
     std::vector<int64_t> mirrored(values.rbegin(), values.rend());
     for (int64_t& value : mirrored) value = -value;
     EXPECT_EQ(values, mirrored) << height;
+  }
+}
+
+TEST(AxisRenderers, ZoomedInDecibelsTakeTheFinestStepThatHasRoom) {
+  const uint32_t seed = GetSeed();
+  std::mt19937 random(seed);
+  const auto draw = [&](double from, double to) { return from + (to - from) * random() / 4294967296.0; };
+  RulerDrawer drawer;
+  for (int round = 0; round < 2000; ++round) {
+    SCOPED_TRACE("seed " + std::to_string(seed) + ", round " + std::to_string(round));
+    const auto min = std::round(draw(-120, 0)), max = std::round(draw(std::max(min + 12, -6.0), 36));
+    const auto fullStep = static_cast<int32_t>(draw(4, 21)), height = static_cast<int32_t>(draw(200, 1200));
+    const MAxisParameters parameters = {.labelGap = static_cast<int32_t>(draw(3, 12))};
+    const double size = draw(0.1, 0.9), from = draw(0, 1 - size);
+    MAxisRendererVolumedBValues axis(min, max, fullStep, true);
+    const auto render = [&](double viewFrom, double viewTo) {
+      return axis.Render(drawer, {0, 0, 49, height - 1}, MOrientation::Vertical, parameters, viewFrom, viewTo);
+    };
+    const std::vector<MString> whole = Texts(render(0, 1));
+
+    const MAxisRenderResult zoomed = render(from, from + size);
+    ASSERT_GE(zoomed.labels.size(), 2u);
+    const double pixelsPerDb = (height - 1) / (size * (max - min));
+    const double step = (zoomed.labels[1]->value - zoomed.labels[0]->value) * (max - min);
+    EXPECT_NEAR(step, std::round(step), 1e-9);
+    for (size_t i = 1; i < zoomed.labels.size(); ++i) {
+      const MAxisLabel &lower = *zoomed.labels[i - 1], &upper = *zoomed.labels[i];
+      EXPECT_GE(lower.rect.top - upper.rect.bottom, parameters.labelGap - 1);
+      EXPECT_EQ(MLocale::ParseInt64(upper.content->GetText(), 10), std::lround(min + upper.value * (max - min)));
+      EXPECT_NEAR(upper.value - lower.value, step / (max - min), 1e-9);
+    }
+    // The label at the end of the axis takes half a label more.
+    const double needed = zoomed.labels[0]->size * 1.5 + parameters.labelGap + 2;
+    if (step > 1) {
+      EXPECT_LT((step - 1) * pixelsPerDb, needed);
+    }
+
+    EXPECT_EQ(Texts(render(0, 1)), whole);
   }
 }
 

@@ -15,6 +15,7 @@ constexpr size_t kMostLabels = 10000;
 constexpr double kRoundingLoss = 1;
 
 bool IsSame(double a, double b) { return std::fabs(a - b) < 1e-50; }
+bool IsWhole(double viewFrom, double viewTo) { return IsSame(viewFrom, 0) && IsSame(viewTo, 1); }
 
 }  // namespace
 
@@ -33,7 +34,7 @@ MAxisRenderResult MAxisRendererList::Render(MDrawer& drawer, const MRect& strip,
 
   // A vertical axis is laid out like a horizontal one from 0 on, and then stood on the strip's bottom.
   const bool horizontal = orientation == MOrientation::Horizontal;
-  const bool isZoomed = !IsSame(viewFrom, 0) || !IsSame(viewTo, 1);
+  const bool isZoomed = !IsWhole(viewFrom, viewTo);
   const int32_t start = horizontal ? strip.left : 0, end = horizontal ? strip.right : strip.bottom - strip.top;
   const auto relativeOf = [&](double value) { return (value - viewFrom) / (viewTo - viewFrom); };
   const auto alongOf = [&](double value) { return relativeOf(value) * (end - start) + start; };
@@ -96,14 +97,55 @@ MAxisRendererVolumedB::MAxisRendererVolumedB(int32_t highestDb) {
 }
 
 void MAxisRendererVolumedBValues::SetRange(double min, double max, int32_t step, bool withUnit) {
+  m_min = min;
+  m_max = max;
+  m_step = std::max(step, 1);
+  m_withUnit = withUnit;
+  LabelAll();
+}
+
+void MAxisRendererVolumedBValues::AddDecibels(int64_t decibels, double value) {
+  AddLabel(value, MString::FromInt64(decibels) + (m_withUnit ? " dB" : ""));
+}
+
+void MAxisRendererVolumedBValues::LabelAll() {
   m_labels.clear();
-  step = std::max(step, 1);
-  int32_t lowest = RoundPixel(min);
-  const int32_t highest = RoundPixel(max);
-  if (lowest < 0 && highest >= 0) lowest = lowest / step * step;  // so that 0 is among them
-  for (int64_t db = lowest; db <= highest && m_labels.size() < kMostLabels; db += step) {
-    AddLabel(db == highest ? 1 : (db - min) / (max - min), MString::FromInt64(db) + (withUnit ? " dB" : ""));
+  int32_t lowest = RoundPixel(m_min);
+  const int32_t highest = RoundPixel(m_max);
+  if (lowest < 0 && highest >= 0) lowest = lowest / m_step * m_step;  // so that 0 is among them
+  for (int64_t db = lowest; db <= highest && m_labels.size() < kMostLabels; db += m_step) {
+    AddDecibels(db, db == highest ? 1 : (db - m_min) / (m_max - m_min));
   }
+}
+
+// The first and the last may lie outside, so that the grid goes on up to the edges.
+void MAxisRendererVolumedBValues::LabelPart(double from, double to, int32_t step) {
+  m_labels.clear();
+  for (double db = std::floor(from / step) * step; db < to + step; db += step) {
+    AddDecibels(static_cast<int64_t>(db), (db - m_min) / (m_max - m_min));
+  }
+}
+
+MAxisRenderResult MAxisRendererVolumedBValues::Render(MDrawer& drawer, const MRect& strip, MOrientation orientation,
+                                                      const MAxisParameters& parameters, double viewFrom,
+                                                      double viewTo) {
+  const auto render = [&] {
+    return MAxisRendererList::Render(drawer, strip, orientation, parameters, viewFrom, viewTo);
+  };
+  if (!IsWhole(viewFrom, viewTo)) {
+    const double from = std::lerp(m_min, m_max, std::max(viewFrom, 0.0));
+    const double to = std::lerp(m_min, m_max, std::min(viewTo, 1.0));
+    const int32_t length = orientation == MOrientation::Horizontal ? strip.Width() : strip.Height();
+    // The gaps alone leave no room for a finer one.
+    const double finest = (to - from) * std::min(1.0 * parameters.labelGap / std::max(length, 1), 1.0);
+    for (int32_t step = static_cast<int32_t>(finest) + 1; step <= to - from; ++step) {
+      LabelPart(from, to, step);
+      MAxisRenderResult result = render();
+      if (result.labels.size() == m_labels.size()) return result;
+    }
+  }
+  LabelAll();
+  return render();
 }
 
 MAxisRendererFrequencyLog::MAxisRendererFrequencyLog(double lower, double upper) {

@@ -27,13 +27,25 @@ class MAxisRendererVolumedB final : public MAxisRendererList {
   explicit MAxisRendererVolumedB(int32_t highestDb);
 };
 
-// Decibels, evenly spread.
+// Decibels, evenly spread. The step is that of the whole axis; zoomed in, the labels are as close as they have room.
 class MAxisRendererVolumedBValues final : public MAxisRendererList {
  public:
   MAxisRendererVolumedBValues(double min, double max, int32_t step, bool withUnit) {
     SetRange(min, max, step, withUnit);
   }
   void SetRange(double min, double max, int32_t step, bool withUnit);
+
+  MAxisRenderResult Render(MDrawer& drawer, const MRect& strip, MOrientation orientation,
+                           const MAxisParameters& parameters, double viewFrom, double viewTo) override;
+
+ private:
+  void AddDecibels(int64_t decibels, double value);
+  void LabelAll();
+  void LabelPart(double from, double to, int32_t step);
+
+  double m_min = 0, m_max = 0;
+  int32_t m_step = 1;
+  bool m_withUnit = false;
 };
 
 // The bounds are log10 of hertz.
