@@ -148,6 +148,27 @@ TEST_P(X11DesktopTest, PixelsComeBackWhenTheyAreUncoveredOrTheSizeChanges) {
   EXPECT_TRUE(ShowsItsPicture(editor));
 }
 
+TEST_F(X11Test, APictureAppearsAtOnce) {
+  constexpr RECT kAll = {0, 0, 1200, 800};
+  const HWND large = Open('l', kAll, true);
+  ASSERT_TRUE(ShowsItsPicture(large));
+  const std::vector<uint32_t> pictures[] = {std::vector(1200 * 800, 0xFFFFFFu), std::vector(1200 * 800, 0u)};
+  const auto show = [&](int picture) { BitBlt(large, kAll, {pictures[picture].data(), 1200, 800}); };
+  RunOnWindowThread([&] { show(1); });
+  std::atomic<bool> isOver = false;
+  std::thread painter([&] {
+    for (int i = 0; i < 200; ++i) RunOnWindowThread([&] { show(i % 2); });
+    isOver = true;
+  });
+  int torn = 0;
+  while (!isOver) {
+    const std::vector<uint32_t> column = display.ReadScreen({600, 0, 601, 800});
+    torn += std::ranges::count(column, column.front()) != 800;
+  }
+  painter.join();
+  EXPECT_EQ(torn, 0);
+}
+
 TEST_P(X11DesktopTest, APopUpGetsKeysAndADragAndLosesTheFocusToAClickElsewhere) {
   display.User(display.MoveTo(editor, {10, 20}) + "mousedown 1");
   EXPECT_LOGGED("e down 10,20");

@@ -61,7 +61,8 @@ X11Backend::X11Backend() : m_visual(FindVisual(m_connection)) {
   const xcb_pixmap_t sample = xcb_generate_id(m_connection);
   xcb_create_pixmap(m_connection, kDepth, sample, m_connection.GetRoot(), 1, 1);
   m_context = xcb_generate_id(m_connection);
-  xcb_create_gc(m_connection, m_context, sample, 0, nullptr);
+  constexpr uint32_t kNoExposures = 0;  // else each copy would come back with an event
+  xcb_create_gc(m_connection, m_context, sample, XCB_GC_GRAPHICS_EXPOSURES, &kNoExposures);
   xcb_free_pixmap(m_connection, sample);
 
   m_wakeDescriptor = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
@@ -332,9 +333,21 @@ void X11Backend::AcceptFiles(HWND id, bool accept) {
   if (accept && window.parent && window.isShown) m_fileDrop.StandIn(FindTopLevel(window.parent), id);
 }
 
+// A picture takes several requests, and the screen may be shown between two of them. So it is put together out of
+// sight, and appears with the last one.
 void X11Backend::Present(HWND id, const RECT& area, const PixelView& source) {
-  PutPixels(id, m_context, kDepth, area, source);
+  GrowPage({area.right, area.bottom});
+  PutPixels(m_page.pixmap, m_context, kDepth, area, source);
+  xcb_copy_area(m_connection, m_page.pixmap, id, m_context, area.left, area.top, area.left, area.top, area.Width(),
+                area.Height());
   xcb_flush(m_connection);  // long work paints without coming back to the loop
+}
+
+void X11Backend::GrowPage(POINT end) {
+  if (end.x <= m_page.width && end.y <= m_page.height) return;
+  if (m_page.pixmap) xcb_free_pixmap(m_connection, m_page.pixmap);
+  m_page = {xcb_generate_id(m_connection), std::max(m_page.width, end.x), std::max(m_page.height, end.y)};
+  xcb_create_pixmap(m_connection, kDepth, m_page.pixmap, m_connection.GetRoot(), m_page.width, m_page.height);
 }
 
 void X11Backend::PutPixels(xcb_drawable_t target, xcb_gcontext_t context, uint8_t depth, const RECT& area,

@@ -101,6 +101,7 @@ class X11Backend final : public WindowBackend {
   xcb_window_t FindLeader(xcb_window_t id);
   std::optional<RECT> QueryScreenRect(xcb_window_t window) const;
   std::vector<RECT> QueryMonitors() const;
+  void GrowPage(POINT end);
   void PutPixels(xcb_drawable_t target, xcb_gcontext_t context, uint8_t depth, const RECT& area,
                  const PixelView& source);
 
@@ -136,6 +137,11 @@ class X11Backend final : public WindowBackend {
 
   std::map<xcb_window_t, Window> m_windows;
   std::vector<uint32_t> m_rows;  // for areas narrower than their window
+  // Where pictures are put together. It is as large as the largest window so far.
+  struct {
+    xcb_pixmap_t pixmap = XCB_NONE;
+    int32_t width = 0, height = 0;
+  } m_page;
 
   std::deque<BackendEvent> m_events;
   int32_t m_turnsToYield = 0;  // before the next movement of the mouse
