@@ -43,11 +43,11 @@ class VirtualDisplay {
   static constexpr int32_t kWidth = 1280;
   static constexpr int32_t kHeight = 900;
 
-  explicit VirtualDisplay(bool hasWindowManager, int32_t width = kWidth, int32_t height = kHeight) {
+  explicit VirtualDisplay(bool hasWindowManager, int32_t width = kWidth, int32_t height = kHeight, int32_t depth = 24) {
     int ends[2];
     if (pipe(ends) != 0) throw std::runtime_error("No pipe.");
     m_server.emplace("Xvfb -nolisten tcp -noreset -screen 0 " + std::to_string(width) + "x" + std::to_string(height) +
-                     "x24 -displayfd " + std::to_string(ends[1]));
+                     "x" + std::to_string(depth) + " -displayfd " + std::to_string(ends[1]));
     close(ends[1]);
     std::string name = ":";
     for (char digit; read(ends[0], &digit, 1) == 1 && digit != '\n';) name += digit;
@@ -102,12 +102,17 @@ class VirtualDisplay {
   xcb_window_t GetFocus() { return Host().Ask(xcb_get_input_focus, xcb_get_input_focus_reply)->focus; }
   // 0xFFRRGGBB, row after row.
   std::vector<uint32_t> ReadScreen(const RECT& area) {
-    const auto image = Host().Ask(xcb_get_image, xcb_get_image_reply, XCB_IMAGE_FORMAT_Z_PIXMAP, Host().GetRoot(),
-                                  area.left, area.top, area.Width(), area.Height(), ~0u);
+    std::vector<uint32_t> pixels = ReadWindow(Host().GetRoot(), area);
+    for (uint32_t& pixel : pixels) pixel |= 0xFF000000;
+    return pixels;
+  }
+  // The same of one window, in its own visual.
+  std::vector<uint32_t> ReadWindow(xcb_window_t window, const RECT& area) {
+    const auto image = Host().Ask(xcb_get_image, xcb_get_image_reply, XCB_IMAGE_FORMAT_Z_PIXMAP, window, area.left,
+                                  area.top, area.Width(), area.Height(), ~0u);
     if (!image) return {};
     std::vector<uint32_t> pixels(area.Width() * area.Height());
     std::memcpy(pixels.data(), xcb_get_image_data(image.get()), pixels.size() * sizeof(uint32_t));
-    for (uint32_t& pixel : pixels) pixel |= 0xFF000000;
     return pixels;
   }
 

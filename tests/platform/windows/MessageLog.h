@@ -89,7 +89,9 @@ class MessageLog {
   static std::string Paint(HWND window) {
     const RECT area = BeginPaint(window);
     const RECT rect = GetWindowRect(window);
-    BitBlt(window, area, {GetPicture(rect.Width(), rect.Height()).data(), rect.Width(), rect.Height()});
+    std::vector<uint32_t> pixels = GetPicture(rect.Width(), rect.Height());
+    for (uint32_t& pixel : pixels) pixel &= 0x00FFFFFF;  // the fourth byte doesn't matter
+    BitBlt(window, area, {pixels.data(), rect.Width(), rect.Height()});
     return "paint " + std::to_string(area.Width()) + "x" + std::to_string(area.Height());
   }
 

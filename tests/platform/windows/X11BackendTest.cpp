@@ -22,7 +22,8 @@ using testing::Not;
 // An editor "e" in a host's window.
 class X11Test : public testing::Test {
  protected:
-  explicit X11Test(bool hasWindowManager = false) : display(hasWindowManager) {}
+  explicit X11Test(bool hasWindowManager = false, int32_t depth = 24)
+      : display(hasWindowManager, VirtualDisplay::kWidth, VirtualDisplay::kHeight, depth) {}
   void SetUp() override {
     ASSERT_TRUE(StartWindowThread(RunMessageLoop));
     RunOnWindowThread([&] {
@@ -167,6 +168,18 @@ TEST_F(X11Test, APictureAppearsAtOnce) {
   }
   painter.join();
   EXPECT_EQ(torn, 0);
+}
+
+class X11DepthTest : public X11Test, public testing::WithParamInterface<int32_t> {
+ protected:
+  X11DepthTest() : X11Test(false, GetParam()) {}
+};
+INSTANTIATE_TEST_SUITE_P(, X11DepthTest, testing::Values(15, 16, 30), testing::PrintToStringParamName());
+
+TEST_P(X11DepthTest, TheEditorIsOpaqueOnDisplaysWithOtherPixelsThanItsOwn) {
+  const RECT all = display.GetRect(editor).MovedTo({});
+  const auto picture = MessageLog::GetPicture(all.Width(), all.Height());
+  EXPECT_TRUE(Eventually([&] { return display.ReadWindow(editor, all) == picture; }));
 }
 
 TEST_P(X11DesktopTest, APopUpGetsKeysAndADragAndLosesTheFocusToAClickElsewhere) {

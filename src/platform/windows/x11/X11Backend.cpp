@@ -13,22 +13,23 @@
 
 namespace {
 
-constexpr uint8_t kDepth = 24;
 constexpr uint32_t kToWindowManager = XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY;
 constexpr uint32_t kNormalState = 1;
 
-// The one whose pixels are ours: blue, green, red and a fourth byte.
-xcb_visualid_t FindVisual(const X11Connection& connection) {
+// One whose pixels are ours: blue, green, red and a fourth byte. Displays of 30, 16 or 15 bits have it at depth 32.
+X11Visual FindVisual(const X11Connection& connection) {
   const xcb_setup_t* setup = xcb_get_setup(connection);
   const std::span formats(xcb_setup_pixmap_formats(setup), xcb_setup_pixmap_formats_length(setup));
-  const auto format = std::ranges::find(formats, kDepth, &xcb_format_t::depth);
-  if (format != formats.end() && format->bits_per_pixel == 32 && setup->image_byte_order == XCB_IMAGE_ORDER_LSB_FIRST) {
+  for (const uint8_t depth : {24, 32}) {
+    const auto format = std::ranges::find(formats, depth, &xcb_format_t::depth);
+    if (format == formats.end() || format->bits_per_pixel != 32 || setup->image_byte_order != XCB_IMAGE_ORDER_LSB_FIRST)
+      continue;
     for (auto depths = xcb_screen_allowed_depths_iterator(&connection.GetScreen()); depths.rem;
          xcb_depth_next(&depths)) {
       for (const xcb_visualtype_t& visual : std::span(xcb_depth_visuals(depths.data), depths.data->visuals_len)) {
-        if (depths.data->depth == kDepth && visual._class == XCB_VISUAL_CLASS_TRUE_COLOR &&
+        if (depths.data->depth == depth && visual._class == XCB_VISUAL_CLASS_TRUE_COLOR &&
             visual.red_mask == 0xFF0000 && visual.blue_mask == 0xFF) {
-          return visual.visual_id;
+          return {visual.visual_id, depth};
         }
       }
     }
@@ -55,14 +56,17 @@ xcb_rectangle_t ToRectangle(const RECT& rect) {
 
 X11Backend::X11Backend() : m_visual(FindVisual(m_connection)) {
   m_colormap = xcb_generate_id(m_connection);
-  xcb_create_colormap(m_connection, XCB_COLORMAP_ALLOC_NONE, m_colormap, m_connection.GetRoot(), m_visual);
+  xcb_create_colormap(m_connection, XCB_COLORMAP_ALLOC_NONE, m_colormap, m_connection.GetRoot(), m_visual.id);
 
   // A graphics context is made for a depth by way of something that has it.
   const xcb_pixmap_t sample = xcb_generate_id(m_connection);
-  xcb_create_pixmap(m_connection, kDepth, sample, m_connection.GetRoot(), 1, 1);
+  xcb_create_pixmap(m_connection, m_visual.depth, sample, m_connection.GetRoot(), 1, 1);
   m_context = xcb_generate_id(m_connection);
   constexpr uint32_t kNoExposures = 0;  // else each copy would come back with an event
   xcb_create_gc(m_connection, m_context, sample, XCB_GC_GRAPHICS_EXPOSURES, &kNoExposures);
+  m_opacity = xcb_generate_id(m_connection);
+  constexpr uint32_t kFourthByte[] = {XCB_GX_OR, 0xFF000000};
+  xcb_create_gc(m_connection, m_opacity, sample, XCB_GC_FUNCTION | XCB_GC_FOREGROUND, kFourthByte);
   xcb_free_pixmap(m_connection, sample);
 
   m_wakeDescriptor = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
@@ -103,8 +107,8 @@ void X11Backend::CreateNative(xcb_window_t id, const Window& window) {
   const uint32_t values[] = {0, XCB_GRAVITY_NORTH_WEST, kEvents, m_colormap};
   const xcb_rectangle_t rect = ToRectangle(window.rect);
   const xcb_window_t parent = window.parent ? window.parent : m_connection.GetRoot();
-  xcb_create_window(m_connection, kDepth, id, parent, rect.x, rect.y, rect.width, rect.height, 0,
-                    XCB_WINDOW_CLASS_INPUT_OUTPUT, m_visual,
+  xcb_create_window(m_connection, m_visual.depth, id, parent, rect.x, rect.y, rect.width, rect.height, 0,
+                    XCB_WINDOW_CLASS_INPUT_OUTPUT, m_visual.id,
                     XCB_CW_BORDER_PIXEL | XCB_CW_BIT_GRAVITY | XCB_CW_EVENT_MASK | XCB_CW_COLORMAP, values);
 }
 
@@ -337,7 +341,11 @@ void X11Backend::AcceptFiles(HWND id, bool accept) {
 // sight, and appears with the last one.
 void X11Backend::Present(HWND id, const RECT& area, const PixelView& source) {
   GrowPage({area.right, area.bottom});
-  PutPixels(m_page.pixmap, m_context, kDepth, area, source);
+  PutPixels(m_page.pixmap, m_context, m_visual.depth, area, source);
+  if (m_visual.depth == 32) {
+    const xcb_rectangle_t all = ToRectangle(area);
+    xcb_poly_fill_rectangle(m_connection, m_page.pixmap, m_opacity, 1, &all);
+  }
   xcb_copy_area(m_connection, m_page.pixmap, id, m_context, area.left, area.top, area.left, area.top, area.Width(),
                 area.Height());
   xcb_flush(m_connection);  // long work paints without coming back to the loop
@@ -347,7 +355,7 @@ void X11Backend::GrowPage(POINT end) {
   if (end.x <= m_page.width && end.y <= m_page.height) return;
   if (m_page.pixmap) xcb_free_pixmap(m_connection, m_page.pixmap);
   m_page = {xcb_generate_id(m_connection), std::max(m_page.width, end.x), std::max(m_page.height, end.y)};
-  xcb_create_pixmap(m_connection, kDepth, m_page.pixmap, m_connection.GetRoot(), m_page.width, m_page.height);
+  xcb_create_pixmap(m_connection, m_visual.depth, m_page.pixmap, m_connection.GetRoot(), m_page.width, m_page.height);
 }
 
 void X11Backend::PutPixels(xcb_drawable_t target, xcb_gcontext_t context, uint8_t depth, const RECT& area,

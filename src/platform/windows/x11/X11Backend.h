@@ -10,6 +10,11 @@
 #include "platform/windows/x11/X11FileDrop.h"
 #include "platform/windows/x11/X11Keyboard.h"
 
+struct X11Visual {
+  xcb_visualid_t id;
+  uint8_t depth;
+};
+
 class X11Backend final : public WindowBackend {
  public:
   // Throws std::runtime_error when there is no display, or none that shows our pixels as they are.
@@ -130,9 +135,10 @@ class X11Backend final : public WindowBackend {
   X11Keyboard m_keyboard{m_connection};
   X11Selections m_selections{m_connection};
   X11FileDrop m_fileDrop{m_connection, m_selections};
-  xcb_visualid_t m_visual = XCB_NONE;
+  X11Visual m_visual;
   xcb_colormap_t m_colormap = XCB_NONE;
   xcb_gcontext_t m_context = XCB_NONE;
+  xcb_gcontext_t m_opacity = XCB_NONE;  // at depth 32, a compositor shows what is behind a window that isn't opaque
   int m_wakeDescriptor = -1;
 
   std::map<xcb_window_t, Window> m_windows;
