@@ -18,6 +18,8 @@ class MSonogramModel final : public MSpectralAnalysisSource::Listener {
 
   // --- The thread that paints
 
+  // Whether spectra have come since the last update.
+  bool HasNews() const { return m_written != m_read; }
   // Brings the picture up to date, for a part of the spectrum in fractions of the whole.
   void Update(PostProcessor& processor, int32_t width, int32_t height, double from, double to);
   // From the top. The colours are 0xAARRGGBB.

@@ -181,14 +181,18 @@ void MSpectralAnalyzerAdvanced::AddSource(MSpectralAnalysisSource* source, MSpec
   ApplySettings();
 }
 
-void MSpectralAnalyzerAdvanced::UpdateGraphs() {
+bool MSpectralAnalyzerAdvanced::UpdateGraphs() {
+  const int32_t version = m_postProcessor.GetDisplay().version;
   m_postProcessor.Update();
+  const PostProcessor::Display& display = m_postProcessor.GetDisplay();
+  bool isNew = display.version != version || (display.settings.sonogramEnabled && m_sonogram.HasNews());
   float highest = 0;
   for (MSpectrumGraphModel* graph : m_graphs)
     if (graph->GetAppearance().isShown) highest = std::max(highest, graph->Update(m_postProcessor));
-  const bool isNormalized = m_postProcessor.GetDisplay().settings.normalize && highest > 0.000001f;
+  const bool isNormalized = display.settings.normalize && highest > 0.000001f;
   for (MSpectrumGraphModel* graph : m_graphs)
-    if (graph->GetAppearance().isShown) graph->UpdateLevels(m_postProcessor, isNormalized ? highest : 1);
+    if (graph->GetAppearance().isShown) isNew |= graph->UpdateLevels(m_postProcessor, isNormalized ? highest : 1);
+  return isNew;
 }
 
 void MSpectralAnalyzerAdvanced::AddGraph(MSpectrumGraphModel* graph) {

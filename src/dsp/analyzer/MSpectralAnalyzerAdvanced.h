@@ -58,8 +58,8 @@ class MSpectralAnalyzerAdvanced {
 
   // --- Painting, on one thread
 
-  // Takes what there is to be seen now.
-  void UpdateGraphs();
+  // Takes what there is to be seen now. False when that is what there was.
+  bool UpdateGraphs();
   // Not all are shown. The first one is to end on top.
   const std::vector<MSpectrumGraphModel*>& GetGraphs() const { return m_graphs; }
   MSonogramModel& GetSonogram() { return m_sonogram; }

@@ -6,6 +6,18 @@
 #include "dsp/simd/vectors.h"
 #include "vector/simd.h"
 
+namespace {
+
+// Whether both give the same picture. In silence, averages go on changing by a little, or far below its lower edge.
+bool LookAlike(const MSpectrum& first, const MSpectrum& second) {
+  static constexpr float kFarBelow = -1, kInvisible = 1e-5f;
+  return std::ranges::equal(first, second, [](float a, float b) {
+    return std::abs(std::max(a, kFarBelow) - std::max(b, kFarBelow)) <= kInvisible;
+  });
+}
+
+}  // namespace
+
 float MSpectrumGraphModel::Update(PostProcessor& processor) {
   const MSpectrumDisplaySettings& settings = processor.GetDisplay().settings;
   Fill(processor.GetReader(), settings.deharmonize, m_values);
@@ -17,9 +29,13 @@ float MSpectrumGraphModel::Update(PostProcessor& processor) {
   return *std::max_element(m_values.begin(), m_values.end());
 }
 
-void MSpectrumGraphModel::UpdateLevels(const PostProcessor& processor, float fullScale) {
-  ScaleVector(m_levels.data(), m_values.data(), kSpectrumPoints, 1 / fullScale);
-  processor.ToLevels(m_levels);
+bool MSpectrumGraphModel::UpdateLevels(const PostProcessor& processor, float fullScale) {
+  MSpectrum levels;
+  ScaleVector(levels.data(), m_values.data(), kSpectrumPoints, 1 / fullScale);
+  processor.ToLevels(levels);
+  if (LookAlike(levels, m_levels)) return false;
+  m_levels = levels;
+  return true;
 }
 
 std::vector<MSpectrumGraphModel::Peak> MSpectrumGraphModel::FindPeaks() const {

@@ -35,13 +35,14 @@ class MSpectrumGraphModel : public MObject {
   virtual bool IsLive() const { return false; }
   // Takes what is to be shown now, and answers its largest value.
   float Update(PostProcessor& processor);
-  // Makes the levels of it, with `fullScale` at 1.
-  void UpdateLevels(const PostProcessor& processor, float fullScale);
+  // Makes the levels of it, with `fullScale` at 1. False when nobody could see the difference; then they stay.
+  bool UpdateLevels(const PostProcessor& processor, float fullScale);
   const MSpectrum& GetLevels() const { return m_levels; }
 
   struct Peak {
     double frequency;
     float level;
+    bool operator==(const Peak&) const = default;
   };
   // The highest four at most, the highest one first.
   std::vector<Peak> FindPeaks() const;

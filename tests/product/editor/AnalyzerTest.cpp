@@ -92,6 +92,39 @@ TEST_F(AnalyzerTest, TheLabelsOfPeaksHoldForHalfASecond) {
   EXPECT_LE(changes, steps / 10 + 2);  // of 50 ms each
 }
 
+struct PaintCounter : MGraph {
+  void Paint(MGraphEditor&, MDrawer&) override { ++paints; }
+  int paints = 0;
+};
+
+TEST_F(AnalyzerTest, IsPaintedOnlyWhileThereIsSomethingNewToSee) {
+  PaintCounter counter;
+  Graph().AddGraph(counter);
+  const auto countPaints = [&](const std::function<void()>& pass) {
+    Settle();
+    counter.paints = 0;
+    pass();
+    return counter.paints;
+  };
+  const auto stop = [&] { PassTime(1000); };
+  const auto playSilence = [&] { PlaySine(1000, 0, 1000); };
+  const auto playSound = [&] {
+    for (double frequency = 500; frequency < 1000; frequency *= 1.05) PlaySine(frequency, 0.1, 50);
+  };
+  for (const char* kind : {"Analyzer", "Sonogram"}) {
+    SCOPED_TRACE(kind);
+    Click(Button(kind));
+    EXPECT_GE(countPaints(playSound), 14);
+    EXPECT_EQ(countPaints([&] { PassTime(600); }), 1) << "the labels of the last peaks";
+    EXPECT_EQ(countPaints(stop), 0);
+  }
+  Click(Button("Sonogram"));
+  PlaySine(1000, 0, 1000);
+  EXPECT_EQ(countPaints(playSilence), 0);
+  EXPECT_THAT(ReadPeakLabels(Graph()), testing::IsEmpty());
+  Graph().RemoveGraph(counter);
+}
+
 TEST_F(AnalyzerTest, TheLabelsOfPeaksKeepClearOfTheBands) {
   const uint32_t seed = GetSeed();
   std::mt19937 random(seed);

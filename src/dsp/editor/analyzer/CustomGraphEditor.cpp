@@ -18,7 +18,7 @@ CustomGraphEditor::CustomGraphEditor(MControl* parentControl, const MString& edi
       m_bindings(analyser.lock, [&analyser] { analyser.ApplySettings(); }) {
   minClientSizeY = 300;
   for (MSpectrumGraphModel* curve : analyser.GetGraphs())
-    EmplaceGraph<MSpectrumGraph>(*curve, analyser.GetPostProcessor());
+    m_curves.push_back(&EmplaceGraph<MSpectrumGraph>(*curve, analyser.GetPostProcessor()));
   EmplaceGraph<MSonogramGraph>(analyser);
   SetUpAxes();
   analyser.SetDisplay(&m_display);
@@ -84,7 +84,7 @@ void CustomGraphEditor::AddAnalyzerButtons(const MAnalyzerButtonOptions& buttonO
   m_bindings.Bind(add("Normalize", MStdIcon::Up, kNormalizeButton), settings.normalize);
   add("Reset", MStdIcon::Cancel, kResetButton).clickEvent.Connect(this, [this] {
     m_analyser.Reset();
-    Invalidate();
+    Refresh();
   });
   add("Copy", MStdIcon::ClipboardCopy, kCopyButton).clickEvent.Connect(this, [this] {
     CopySpectrumToClipboard(m_analyser);
@@ -98,14 +98,10 @@ void CustomGraphEditor::AddAnalyzerButtons(const MAnalyzerButtonOptions& buttonO
 
 void CustomGraphEditor::Refresh() {
   m_bindings.Refresh();
-  const bool hasCurves = std::ranges::any_of(m_analyser.GetGraphs(), [](MSpectrumGraphModel* curve) {
-    return curve->IsLive() && curve->GetAppearance().isShown;
-  });
-  if (hasCurves || m_analyser.GetPostProcessor().GetDisplay().settings.sonogramEnabled) Invalidate();
+  if (m_analyser.UpdateGraphs() || std::ranges::any_of(m_curves, &MSpectrumGraph::AreLabelsDue)) Invalidate();
 }
 
 void CustomGraphEditor::Paint(MDrawer& drawer) {
-  m_analyser.UpdateGraphs();
   SetLevelRange(m_analyser.GetPostProcessor().GetDisplay().settings.resolutiondB);
   MGraphEditor::Paint(drawer);
 }

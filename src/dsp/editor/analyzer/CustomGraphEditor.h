@@ -15,6 +15,8 @@
 #include "widgets/values/MBindings.h"
 #include "widgets/values/valueControls.h"
 
+class MSpectrumGraph;
+
 struct MAnalyzerButtonOptions {
   MValueControlKind controlKind = MValueControlKind::Tracker;  // in the settings window
   bool fullSettings = true;
@@ -29,7 +31,7 @@ class CustomGraphEditor final : public MGraphEditor {
 
   // They go into its last layout.
   void AddAnalyzerButtons(const MAnalyzerButtonOptions& buttonOptions);
-  // The buttons follow the settings, and what moves is painted anew.
+  // The buttons follow the settings, and what has moved is painted anew.
   void Refresh();
 
   void Paint(MDrawer& drawer) override;
@@ -46,6 +48,7 @@ class CustomGraphEditor final : public MGraphEditor {
   MString FormatAnalyzerValueText(MPointD point) const;
 
   MSpectralAnalyzerAdvanced& m_analyser;
+  std::vector<MSpectrumGraph*> m_curves;
   Display m_display{*this};
   MAxisRendererFrequencyLog m_frequencies;
   MAxisRendererVolumedBValues m_levels{-60, 0, 10, true};

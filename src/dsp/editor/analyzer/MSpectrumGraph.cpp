@@ -117,6 +117,11 @@ void MSpectrumGraph::AddMarks(MDrawer&, std::vector<MRect>& marks) const {
   for (const Label& label : m_labels) marks.push_back(label.box);
 }
 
+bool MSpectrumGraph::AreLabelsDue() const {
+  return m_appearance.isShown && m_appearance.peaks && GetTickCount64() - m_peakTime >= kLabelHoldMs &&
+         m_model.FindPeaks() != m_peaks;
+}
+
 void MSpectrumGraph::UpdateLabels(MGraphEditor& editor, MDrawer& drawer) {
   // A part of them has to fit the rest, which stays on the screen.
   const MRect& plot = editor.GetPlot();

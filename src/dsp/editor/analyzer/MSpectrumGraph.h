@@ -10,8 +10,11 @@
 
 class MSpectrumGraph final : public MFunctionGraph {
  public:
-  // Both are the analyser's, whose UpdateGraphs comes before each paint.
+  // Both are the analyser's. A paint shows what its last UpdateGraphs took.
   MSpectrumGraph(MSpectrumGraphModel& model, const PostProcessor& processor);
+
+  // Whether a paint would find other peaks, while the curve may be at rest.
+  bool AreLabelsDue() const;
 
   MColor GetColor(MDrawer& drawer) const override;
   void UpdateMapping(MGraphEditor& editor) override;
