@@ -124,8 +124,10 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   void NeedUpdateEditors() { m_editorUpdates.Request(); }
   // Calls it for those that asked.
   virtual void UpdateEditors();
-  // For the first editor: from now on UpdateEditors runs by itself. Stops with ClearAutomationAdapters.
+  // While an editor is open, UpdateEditors runs by itself, and begins with what was asked for before. Also stops with
+  // ClearAutomationAdapters.
   void StartEditorUpdates() { m_editorUpdates.Start(); }
+  void StopEditorUpdates() { m_editorUpdates.StopAndWait(); }
   // What a block sends, the host hears when it is over.
   virtual void SendAutomation(int32_t index, double value);
   // Those that it doesn't know. Outside the scope of an MToldChanges that is unsure, and it hears all.

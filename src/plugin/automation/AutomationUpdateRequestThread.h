@@ -1,5 +1,6 @@
-// Brings the news of changed parameters to the editor: looks for adapters that asked for it ten times a second, and
-// has the user-interface thread update them. Values change on the audio thread, which only leaves a mark.
+// Brings the news of changed parameters to the editor, for as long as it is open: looks for adapters that asked for it
+// ten times a second, and has the user-interface thread update them. Values change on the audio thread, which only
+// leaves a mark.
 #pragma once
 
 #include "core/globals/MUnloadHook.h"

@@ -23,7 +23,6 @@ void MAudioPlugin::MEditor::Create() {
   CreateEditorContents();
   PrepareEditor();
   m_connection.KeepSizes();
-  m_plugin.StartEditorUpdates();
   m_plugin.editor = &m_connection;
   m_plugin.hostedEditor = &m_connection;
 }
@@ -104,6 +103,7 @@ void MAudioPlugin::MEditor::Attach(HWND host) {
   m_sizeOfHost = GetSize();
   AttachToHostWindow(host);
   m_plugin.SetEditorOpened(true);
+  m_plugin.StartEditorUpdates();
   Actualise();
   OpenWindow();
   SetTimer(kTickMs);
@@ -115,6 +115,7 @@ void MAudioPlugin::MEditor::Detach() {
   KillTimer();
   SetHandOn(false);
   m_plugin.SetEditorOpened(false);
+  m_plugin.StopEditorUpdates();
   hostClosedEvent.Raise({nullptr, this});
   // The other windows come back with the editor.
   ForEachAlive(GetWindowData().ownedWindows, [](MControl& owned) {
