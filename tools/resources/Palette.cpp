@@ -23,7 +23,7 @@ const Palette kLight = {
     .red = Rgb(0xF02B22),
     .green = Rgb(0x0E8C4A),
     .blue = Rgb(0x1478E6),
-    .tints = {12, 12, 16, 90},
+    .tints = {12, 12, 16, 200},
 };
 
 const Palette kDark = {
@@ -47,7 +47,7 @@ const Palette kDark = {
     .red = Rgb(0xFF7A70),
     .green = Rgb(0x4CD08A),
     .blue = Rgb(0x66B2FF),
-    .tints = {40, 40, 40, 70},
+    .tints = {40, 40, 40, 200},
 };
 
 namespace {

@@ -170,7 +170,8 @@ class Definition {
   Xml Colors() const {
     return Xml("colors", {{"text", m_colors.text},
                           {"shape", m_colors.shape},
-                          {"highlight", m_colors.accent},
+                          {"highlight", m_colors.BeforeTint(m_colors.accent, Role::Selectors)},
+                          Tint(Role::Selectors, "highlight"),
                           {"light", m_colors.quietText},
                           {"dark", m_colors.shape},
                           {"red", m_colors.red},
@@ -419,9 +420,10 @@ class Definition {
 
   // --- From colours and pictures to the elements of a definition
 
-  Xml::Attribute Tint(Role role) const {
+  // Of the whole item, or of the one colour in it that is named.
+  Xml::Attribute Tint(Role role, const std::string& color = "") const {
     const int index = static_cast<int>(role);
-    return {"changecolortomain" + std::to_string(index), double(m_colors.tints[index])};
+    return {color + "changecolortomain" + std::to_string(index), double(m_colors.tints[index])};
   }
 
   Xml State(const char* name, const Plate& plate) const {

@@ -6,6 +6,7 @@
 #include "io/xml/MResourcePackage.h"
 #include "styles/MBaseStyle.h"
 #include "styles/keys.h"
+#include "styles/tints.h"
 
 namespace {
 
@@ -131,8 +132,14 @@ void MBaseStyle::ReadCursors() {
 }
 
 void MBaseStyle::ReadColors(const MXMLItem& colors) {
-  m_colors.ForEach(
-      [&](MStdColor member, MColor& color) { color = ReadRequiredColorKey(colors, EnumToString(member)); });
+  m_colors.ForEach([&](MStdColor member, MColor& color) {
+    const MString name = EnumToString(member);
+    color = ReadRequiredColorKey(colors, name);
+    for (size_t i = 0; i < m_mainColors.size(); ++i) {
+      const uint8_t amount = ReadByteKey(colors, NumberedKey(name + "changecolortomain", i), 0);
+      if (amount > 0) TintColor(color, m_mainColors[i].Faded(amount), true);
+    }
+  });
   const auto factor = [&](const char* key) { return static_cast<float>(ReadRealKey(colors, key, 1)); };
   m_stateAlphas = {factor("disabledalpha"), factor("focusedalpha"), factor("highlightedalpha"), factor("clickedalpha")};
 }

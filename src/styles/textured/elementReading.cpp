@@ -5,6 +5,7 @@
 #include "graphics/ParseIdentifier.h"
 #include "styles/keys.h"
 #include "styles/textured/Element.h"
+#include "styles/tints.h"
 
 namespace {
 
@@ -78,16 +79,6 @@ template <class Apply>
 void ForEachTint(const MTextureKeys& keys, const MBaseStyle& style, Apply apply) {
   for (size_t i = 0; i < keys.changeColorToMain.size(); ++i) {
     if (const uint8_t amount = keys.changeColorToMain[i]) apply(style.GetMainColors()[i].Faded(amount));
-  }
-}
-
-void TintColor(MColor& color, MColor tint, bool withSaturation) {
-  uint8_t hue, saturation, value, tintHue, tintSaturation, tintValue;
-  color.ToHSV(hue, saturation, value);
-  tint.ToHSV(tintHue, tintSaturation, tintValue);
-  tint.FromHSV(tintHue, withSaturation ? tintSaturation : saturation, value);
-  for (const auto channel : {&MColor::red, &MColor::green, &MColor::blue}) {
-    color.*channel = static_cast<uint8_t>((tint.*channel * tint.alpha + color.*channel * (255 - tint.alpha)) >> 8);
   }
 }
 

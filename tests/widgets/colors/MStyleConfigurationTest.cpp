@@ -47,6 +47,32 @@ TEST_F(StyleConfiguration, ChangesApplyAtOnceAndCancelTakesAllBack) {
   EXPECT_FALSE(style.EditConfiguration(&window));
 }
 
+TEST_F(StyleConfiguration, TheHighlightOfSelectorsColorsThem) {
+  const auto use = [&](const MString& name, const MColor& highlight) {
+    MXMLItem settings;
+    style.SaveSettings(settings);
+    settings.SetAttribute("Style", name);
+    settings.SetAttribute("maincolor3", highlight.ToHexText());
+    style.Reconfigure([&] { style.LoadSettings(settings); });
+    return style.GetColor(MStdColor::Highlight);
+  };
+  for (const MString& name : style.GetStyleNames()) {
+    SCOPED_TRACE(testing::PrintToString(name));
+    const MColor usual = use(name, colors[3]);
+    for (const auto channel : {&MColor::red, &MColor::green, &MColor::blue}) {
+      MColor pure(0, 0, 0);
+      pure.*channel = 255;
+      const MColor seen = use(name, pure);  // which is what a chosen cell is filled with
+      for (const auto other : {&MColor::red, &MColor::green, &MColor::blue}) {
+        if (other != channel) {
+          EXPECT_GT(seen.*channel, 2 * seen.*other);
+        }
+      }
+    }
+    EXPECT_EQ(use(name, colors[3]), usual);
+  }
+}
+
 TEST_F(StyleConfiguration, DefinitionsGoToFilesAndADamagedOneChangesNothing) {
   const TemporaryFolder folder;
   WhenModal([&](MControl& dialog) {
