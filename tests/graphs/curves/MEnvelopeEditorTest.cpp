@@ -213,7 +213,7 @@ TEST_F(EnvelopeEditorTest, PresetsAreStoredAndLoadedFromTheCaption) {
 
 TEST_F(EnvelopeEditorTest, TheModalEditorKeepsOrTakesBackAndRemembersNoCurve) {
   const auto edit = [&](MEnvelope& edited, const char* answer) {
-    MEnvelopeEditor modal("modal", "Edit", edited, &lock);
+    MEnvelopeEditor modal("modal", "Edit", edited, &lock, MSameState(nullptr));
     WhenModal([&](MControl&) {
       EXPECT_EQ(edited.points.Count(), 2);
       DoubleClick(InPlot(Find<MGraphEditor>(modal, "graph"), 0.5, 0.9));
