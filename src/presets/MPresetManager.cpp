@@ -31,6 +31,15 @@ void MPresetManagerBase::SetCurrentPreset(const MPresetReference& preset) {
   m_damaged.reset();
 }
 
+MXMLItem* MPresetManagerBase::FindCurrentPreset(MXMLItem& root) {
+  const MList<MXMLItem*> presets = CollectPresetItems(root);
+  const MLockGuard guard(&m_currentLock);
+  const int32_t index = m_current.Find(presets);
+  if (index < 0) return nullptr;
+  m_current = MPresetReference(*presets[index]);  // an old state told only its number, which moves
+  return presets[index];
+}
+
 void MPresetManagerBase::StoreCurrentPresetIndex(const MXMLExchange& exchange) {
   MPresetReference preset = GetCurrentPreset();
   preset.Store(exchange);

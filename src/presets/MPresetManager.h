@@ -40,6 +40,8 @@ class MPresetManagerBase : public MEventTarget {
 
   MPresetReference GetCurrentPreset() const;
   void SetCurrentPreset(const MPresetReference& preset);
+  // In a library's document; null when there is none.
+  MXMLItem* FindCurrentPreset(MXMLItem& root);
   // For the owner's own storage.
   void StoreCurrentPresetIndex(const MXMLExchange& exchange);
 

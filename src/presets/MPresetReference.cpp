@@ -45,17 +45,28 @@ MPresetReference::MPresetReference(MXMLItem& preset) : m_names(GetNames(preset))
   while (root->GetParent()) root = root->GetParent();
   const MList<MXMLItem*> presets = CollectPresetItems(*root);
   m_index = static_cast<int32_t>(std::ranges::find(presets, &preset) - presets.begin());
-  const auto isNamesake = [&](const MXMLItem* other) { return other != &preset && GetNames(*other) == m_names; };
-  if (GetName(preset).IsEmpty() || std::ranges::any_of(presets, isNamesake)) m_sum = GetSum(preset);
+  const MString name = GetName(preset);
+  const auto isNamesake = [&](const MXMLItem* other) {
+    return other != &preset && GetName(*other) == name && GetNames(*other) == m_names;
+  };
+  if (name.IsEmpty() || std::ranges::any_of(presets, isNamesake)) m_sum = GetSum(preset);
 }
 
 int32_t MPresetReference::Find(const MList<MXMLItem*>& presets) const {
   // 0 is also what those tell that have never loaded any.
   if (IsNumberOnly()) return m_index > 0 && m_index < presets.Count() ? m_index : -1;
-  const auto found = std::ranges::find_if(presets, [&](const MXMLItem* preset) {
-    return GetNames(*preset) == m_names && (m_sum.IsEmpty() || GetSum(*preset) == m_sum);
-  });
-  return found == presets.end() ? -1 : static_cast<int32_t>(found - presets.begin());
+  const auto isMeant = [&](int32_t index) {
+    if (index < 0 || index >= presets.Count() || GetNames(*presets[index]) != m_names) return false;
+    return m_sum.IsEmpty() || GetSum(*presets[index]) == m_sum;
+  };
+  // Several may hold the same, and then it is the one where it stood. One that was alone has got namesakes behind it.
+  const int32_t start = m_sum.IsEmpty() ? 0 : std::clamp(m_index, 0, std::max(presets.Count() - 1, 0));
+  for (int32_t distance = 0; distance < presets.Count(); ++distance) {
+    for (const int32_t index : {start - distance, start + distance}) {
+      if (isMeant(index)) return index;
+    }
+  }
+  return -1;
 }
 
 int32_t MPresetReference::FindNext(const MList<MXMLItem*>& presets, int32_t step) const {

@@ -62,6 +62,9 @@ TEST_F(Presets, AreFoundAgainByTheirNamesAndWhatTheyHold) {
       {folder, 1, Preset("b") + folder, 2, "b"},
       {twin + "1" + end + twin + "2" + end + twin + "3" + end, 1, twin + "2" + end + twin + "3" + end, 0, "3"},
       {twin + "1" + end + twin + "2" + end, 0, twin + "2" + end, -1, "2"},
+      {twin + "1" + end + twin + "1" + end + Preset("c"), 1, twin + "1" + end + twin + "1" + end + Preset("c"), 1, "c"},
+      {Preset("a") + Preset("b") + Preset("c"), 2, Preset("c") + twin + "1" + end + "<preset name=\"c\" v=\"new\"/>", 0,
+       "1"},
       {"<preset v=\"1\"/><preset v=\"2\"/>", 0, "<preset v=\"2\"/>", -1, "2"},
       {"<preset v=\"1\"/><preset v=\"2\"/>", 1, "<preset v=\"2\"/><preset v=\"3\"/>", 0, "3"},
   };

@@ -128,6 +128,7 @@ MPresetTree& MPresetWindow::Reload(const MPresetFolder& selected) {
   if (m_tree->GetRoot()) CollectClosedFolders(*m_tree->GetRoot(), closed);
   const MPresetTree* oldTop = m_tree->GetFirstVisibleItem();
   const MPresetFolder top = oldTop ? MPresetFolder(oldTop->element) : MPresetFolder();
+  const bool hasNone = m_list->GetCurrentIndex() < 0;
   std::optional<MPresetReference> preset;
   if (MXMLItem* selectedPreset = GetSelectedPreset()) preset.emplace(*selectedPreset);
 
@@ -145,7 +146,7 @@ MPresetTree& MPresetWindow::Reload(const MPresetFolder& selected) {
   // A row's number stays only where its preset has gone.
   const MList<MXMLItem*> presets = CollectPresetItems(*m_library);
   const int32_t index = preset ? preset->Find(presets) : -1;
-  if (index >= 0) SelectPreset(presets[index]);
+  if (hasNone || index >= 0) SelectPreset(hasNone ? nullptr : presets[index]);
   return *m_tree->GetSelectedItem();
 }
 
@@ -157,24 +158,27 @@ void MPresetWindow::SelectFolder(MPresetTree& folder) {
 }
 
 void MPresetWindow::SelectCurrentPreset() {
-  const MList<MXMLItem*> all = CollectPresetItems(*m_library);
-  const int32_t index = m_manager.GetCurrentPreset().Find(all);
-  if (index >= 0) SelectFolder(*m_tree->GetRoot()->FindByData(all[index]->GetParent()));
-  SelectPreset(index >= 0 ? all[index] : nullptr);
+  const MXMLItem* preset = m_manager.FindCurrentPreset(*m_library);
+  if (preset) SelectFolder(*m_tree->GetRoot()->FindByData(preset->GetParent()));
+  SelectPreset(preset);
 }
 
 void MPresetWindow::SelectPreset(const MXMLItem* preset) {
-  m_list->SetSelected(static_cast<int32_t>(std::ranges::find(m_presets, preset) - m_presets.begin()), false);
+  const auto found = std::ranges::find(m_presets, preset);
+  if (found == m_presets.end()) return m_list->SelectNone();
+  m_list->SetSelected(static_cast<int32_t>(found - m_presets.begin()), false);
 }
 
 void MPresetWindow::Actualise() {
   MWindow::Actualise();
-  const int32_t selected = m_list->GetCurrentIndex();
+  MXMLItem& folder = GetSelectedFolder();
+  const bool isOther = std::exchange(m_shownFolder, &folder) != &folder;
+  const int32_t selected = isOther ? std::max(m_list->GetCurrentIndex(), 0) : m_list->GetCurrentIndex();
   m_list->GetItems().Clear();
   m_presets.clear();
   int32_t widest = 0;
   const MMeasureDrawer drawer(*m_list);
-  for (MXMLItemIterator it(&GetSelectedFolder(), kPresetElement); MXMLItem* preset = it.Next();) {
+  for (MXMLItemIterator it(&folder, kPresetElement); MXMLItem* preset = it.Next();) {
     const std::optional<MContentDataRef> content = m_content(*preset, *this);
     if (!content) continue;
     widest = std::max(widest, (*content)->GetMinimalSize(*drawer).width);
@@ -184,7 +188,7 @@ void MPresetWindow::Actualise() {
   m_list->SetColumnWidth(widest + 10);
   m_list->Actualise();
   m_list->SetSelected(selected, false);
-  SetControlsEnabled(m_folderButtons, &GetSelectedFolder() != m_library.get());
+  SetControlsEnabled(m_folderButtons, &folder != m_library.get());
   SetControlsEnabled(m_presetButtons, !m_presets.empty());
 }
 
@@ -289,7 +293,11 @@ void MPresetWindow::OnRenameFolder() {
   if (!AskForName("Enter new name of the folder", folderName)) return;
   // The copy follows, so that the folder and those in it are found again under the new name.
   const bool isDone = m_manager.library.RenameFolder(folder, folderName);
-  if (isDone) shown.SetAttribute("Name", folderName);
+  if (isDone) {
+    MXMLItem* current = m_manager.FindCurrentPreset(*m_library);
+    shown.SetAttribute("Name", folderName);
+    if (current) m_manager.SetCurrentPreset(MPresetReference(*current));
+  }
   Reload(MPresetFolder(shown));
   if (!isDone) ThrowChangedMeanwhile();
 }

@@ -66,7 +66,8 @@ class MPresetWindow : public MWindow {
   std::unique_ptr<MXMLItem> m_library;
   MTreeControlT<MPresetTree>* m_tree = nullptr;
   MListBox* m_list = nullptr;
-  std::vector<MXMLItem*> m_presets;  // of the list's rows
-  MList<MControl*> m_folderButtons;  // that need a folder other than the top
+  std::vector<MXMLItem*> m_presets;         // of the list's rows
+  const MXMLItem* m_shownFolder = nullptr;  // that they are in
+  MList<MControl*> m_folderButtons;         // that need a folder other than the top
   MList<MControl*> m_presetButtons;
 };

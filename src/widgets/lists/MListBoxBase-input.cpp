@@ -132,7 +132,7 @@ void MListBoxBase::MoveSelection(int32_t distance) {
 
 bool MListBoxBase::OnKeyDown(const MSystemEvent& event) {
   const auto moveTo = [&](int32_t index) {
-    SelectItemByUser(event, index);
+    SelectItemByUser(event, m_current == kNone ? m_firstVisible : index);
     return true;
   };
   switch (event.key) {

@@ -63,6 +63,12 @@ void MListBoxBase::SelectOnly(int32_t index, bool notify) {
   SetItemSelected(index, true, notify);
 }
 
+void MListBoxBase::SelectNone() {
+  m_current = kNone;
+  m_anchor = 0;
+  Invalidate();
+}
+
 void MListBoxBase::SetItemSelected(int32_t index, bool selected, bool notify) {
   if (!multiSelect || !IsValidIndex(index) || GetFeatures(index).selected == selected) return;
   GetFeatures(index).selected = selected;

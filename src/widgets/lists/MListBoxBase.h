@@ -44,12 +44,14 @@ class MListBoxBase : public MControl {
 
   // --- The current item and the selection
 
-  int32_t GetCurrentIndex() const { return m_current; }  // 0 in an empty list
+  int32_t GetCurrentIndex() const { return m_current; }  // 0 in an empty list; -1 for none
   MString GetCurrentItemText() const;                    // empty without a usable one
   // Makes the item the current one and brings it into view. It selects nothing in a list with `multiSelect`.
   void SetSelected(int32_t index, bool notify);
   // The same, and with `multiSelect` it becomes the only selected one.
   void SelectOnly(int32_t index, bool notify);
+  // No item is the current one until the user chooses. Not with `multiSelect` or `currentMustBeEnabled`.
+  void SelectNone();
   // These three are for lists with `multiSelect`.
   void SetItemSelected(int32_t index, bool selected, bool notify);
   void SelectAll(bool selected, bool notify);
@@ -177,6 +179,7 @@ class MListBoxBase : public MControl {
   int32_t m_columnWidth = 10;
   bool m_computeColumnCount = false;
 
+  static constexpr int32_t kNone = -1;
   int32_t m_current = 0;
   int32_t m_anchor = 0;  // where a range with Shift starts
   int32_t m_firstVisible = 0;

@@ -119,6 +119,39 @@ TEST_F(PresetWindow, LoadsAddsReplacesAndDeletes) {
   EXPECT_THAT(RowTexts(List()), ElementsAre("Body", "<b>Mine", "Theirs"));
 }
 
+TEST_F(PresetWindow, OpensOnTheLoadedPresetWhateverIsRenamedAndDeleted) {
+  WriteUsualLibrary();
+  SetPresetNumber(m_presets, 2);
+  OpenPresets();
+  AnswerText("Percussion");
+  ClickButton("tree/rename");
+  Click(RowSpot(Tree(), "Default"));
+  Click(RowSpot(List(), "Air"));
+  AnswerModal("Yes");
+  ClickButton("listbox/delete");
+  ClickButton("closebutton");
+
+  OpenPresets();
+  m_settings.value = "mine";
+  WhenModal([this](MControl& box) {
+    EXPECT_THAT(Utf8(TextOf(Find(box, "Info"))), testing::EndsWith("Kick"));
+    Click(FindByText(box, "Yes"));
+  });
+  ClickButton("listbox/replace");
+  EXPECT_EQ(Contents(), "Body Percussion[Kick Toms[]]");
+  m_settings.value = "";
+  m_presets.LoadPreset(1);
+  EXPECT_EQ(m_settings.value, "mine");
+
+  // Nobody has loaded any.
+  SetPresetNumber(m_presets, 0);
+  OpenPresets();
+  ClickButton("listbox/replace");
+  EXPECT_TRUE(IsOpen("Testpresets"));
+  PressKey(VK_DOWN);
+  EXPECT_EQ(List().GetCurrentIndex(), 0);
+}
+
 TEST_F(PresetWindow, StoresWhatWasConfirmedAndTellsWhatCannotBeDone) {
   WriteUsualLibrary();
   OpenPresets();
