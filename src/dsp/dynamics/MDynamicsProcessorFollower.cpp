@@ -99,8 +99,11 @@ double FollowFast(double envelope, double attack, double release, float* values,
         isFalling = false;
         continue;
       }
+      const double deepest = logarithm - MDynamicsProcessorFollower::kLongestFall;
       do {
-        const double step = std::max(goals[i] - logarithm, -MDynamicsProcessorFollower::kLongestFall) * (1 - release);
+        double distance = goals[i] - logarithm;
+        if (goals[i] < deepest) [[unlikely]] distance = std::max(distance, -MDynamicsProcessorFollower::kLongestFall);
+        const double step = distance * (1 - release);
         logarithm += step;
         // 2^step, by its series where that is short. Only a rise waits for it.
         const double x = step * std::numbers::ln2, square = x * x;
