@@ -158,6 +158,23 @@ TEST_F(ProductEffect, MovesItsGainsThroughTheBlock) {
   EXPECT_FLOAT_EQ(drying[256], 0.1f);
 }
 
+// Events cut blocks anywhere.
+TEST_F(ProductEffect, MovesItsGainsAtNoHigherPaceInShortParts) {
+  const double factor = std::pow(10, 0.3);
+  for (const size_t part : {1, 7, 31, 32, 100}) {
+    Set(Effect::OutputGain, 0);
+    std::vector<float> sound = Process(std::vector<float>(256, 0.1f));
+    effect->parameters[Effect::OutputGain].continuous.value = 6;
+    while (sound.size() < 1500) {
+      const std::vector<float> more = Process(std::vector<float>(part, 0.1f));
+      sound.insert(sound.end(), more.begin(), more.end());
+    }
+    for (size_t i = 256; i < sound.size(); ++i)
+      ASSERT_LT(sound[i] - sound[i - 1], 1.1 * 0.1 * (factor - 1) / 32) << part << ": " << i;
+    EXPECT_NEAR(sound.back(), 0.1 * factor, 1e-6) << part;
+  }
+}
+
 TEST_F(ProductEffect, Saturates) {
   const auto bend = [&](float x) { return Process({x})[0]; };
   Set(Effect::SoftSaturation, 1);

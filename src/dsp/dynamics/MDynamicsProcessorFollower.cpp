@@ -101,8 +101,10 @@ double FollowFast(double envelope, double attack, double release, float* values,
       }
       const double deepest = logarithm - MDynamicsProcessorFollower::kLongestFall;
       do {
+        // The goals are known before the logarithm is, so that it hardly ever waits for the limit.
         double distance = goals[i] - logarithm;
-        if (goals[i] < deepest) [[unlikely]] distance = std::max(distance, -MDynamicsProcessorFollower::kLongestFall);
+        if (goals[i] < deepest) [[unlikely]]
+          distance = std::max(distance, -MDynamicsProcessorFollower::kLongestFall);
         const double step = distance * (1 - release);
         logarithm += step;
         // 2^step, by its series where that is short. Only a rise waits for it.
