@@ -18,12 +18,12 @@ namespace {
 double GetReach(int32_t filters) { return std::max(1.0 / std::max(filters, 1), 0.1); }
 
 // In octaves. Filters also go on when their Q moves, or a notch would let the hum through; but all-passes pass on all
-// that they remember.
+// that they remember, and swell when they go half as far as others.
 double GetDistance(const OmbrellPlan::Section& from, const OmbrellPlan::Section& to) {
   const auto compare = [](double a, double b) { return std::fabs(std::log2(a / b)); };
   const double distance = compare(from.parameters.frequency, to.parameters.frequency);
   if (to.parameters.type != FilterType::AllPass) return distance;
-  return std::max(distance, compare(from.parameters.q, to.parameters.q));
+  return std::max(2 * distance, compare(from.parameters.q, to.parameters.q));
 }
 
 // What is left would not be heard, even of a filter that takes long.

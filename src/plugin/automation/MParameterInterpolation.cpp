@@ -1,10 +1,17 @@
 #include "plugin/automation/MParameterInterpolation.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
 #include "core/ShieldEntry.h"
 #include "plugin/MAudioPlugin.h"
+
+namespace {
+
+constexpr int32_t kLongestWay = 1024;  // samples
+
+}  // namespace
 
 void MParameterInterpolation::Rebuild() {
   m_entries.Clear();
@@ -50,7 +57,7 @@ bool MParameterInterpolation::Prepare(int32_t n) {
     }
     if (!m_isRunning) return false;
 
-    m_length = n;
+    m_length = std::min(n, kLongestWay);
     m_passed = 0;
     for (InterpolationEntry& entry : m_entries) {
       if (!entry.isChanging) continue;
@@ -64,7 +71,7 @@ bool MParameterInterpolation::Prepare(int32_t n) {
 
 void MParameterInterpolation::Process(int32_t n) {
   ShieldEntry("MAudioPlugin::InterpolationProcess", [&] {
-    m_passed += n;
+    m_passed = std::min(m_passed + n, m_length);
     for (InterpolationEntry& entry : m_entries) {
       if (!entry.isChanging) continue;
       const double value = std::lerp(entry.start, entry.target, static_cast<double>(m_passed) / m_length);

@@ -3,8 +3,8 @@
 //
 //   if (interpolation.Prepare(n)) { ...part... Process(part's length); ...part... Finish(); }
 //
-// Where one of them goes so far that it had better jump, they all do: they were set together, and one may make up for
-// the other.
+// In a very long block they arrive long before its end. Where one of them goes so far that it had better jump, they all
+// do: they were set together, and one may make up for the other.
 //
 // Runs on the audio thread under the processing lock.
 #pragma once
@@ -55,5 +55,5 @@ class MParameterInterpolation {
   MList<AdapterEntries> m_adapters;
   bool m_isRunning = false;
   int32_t m_length = 0;  // of the way, in samples
-  int32_t m_passed = 0;  // of it
+  int32_t m_passed = 0;
 };

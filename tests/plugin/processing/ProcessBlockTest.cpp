@@ -313,6 +313,14 @@ TEST_F(Interpolation, MovesAChangedParameterThroughALongBlock) {
   EXPECT_THAT(Run(257), ElementsAre(Part(257, 1 - 1e-6)));
 }
 
+// Renders give them.
+TEST_F(Interpolation, ArrivesLongBeforeTheEndOfAVeryLongBlock) {
+  m_plugin.SetParameter(0, 1, false);
+  EXPECT_THAT(Run(1536),
+              ElementsAre(Part(256, 0), Part(256, 0.25), Part(256, 0.5), Part(256, 0.75), Part(256, 1), Part(256, 1)));
+  EXPECT_THAT(Run(1536), ElementsAre(Part(1536, 1)));
+}
+
 TEST_F(Interpolation, LetsEverythingJumpWithWhatHadBetter) {
   struct Jumping : TestAdapter {
     using TestAdapter::TestAdapter;
