@@ -98,7 +98,6 @@ int32_t OmbrellAudioEffectPlugin::InitProcessing(int32_t channels, double sample
   const bool areSame = m_channels == equalizer.ChannelCount() && processInfo->sides == equalizer.GetSides();
   if (!areSame || sampleRate != m_sampleRate) equalizer.SetChannelCount(m_channels, processInfo->sides);
   m_sampleRate = sampleRate;
-  for (const Parameter gain : kGains) parameters[gain].shortestRamp = static_cast<int32_t>(sampleRate / 1500);
   return 0;
 }
 

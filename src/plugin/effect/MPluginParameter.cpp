@@ -15,6 +15,7 @@
 namespace {
 
 constexpr double kSame = 1e-50;
+constexpr int32_t kShortestRamp = 32;  // samples
 constexpr const char* kListSuffix = "Enum";
 constexpr const char* kOn = "On";
 
@@ -116,8 +117,8 @@ bool MPluginParameter::GetRamp(int32_t n, double* start, double* change) {
     return false;
   }
   // Nobody hears the last bit, which would never end.
-  if (n < shortestRamp && std::fabs(*change) > 1e-6) {
-    *change *= static_cast<double>(n) / shortestRamp;
+  if (n < kShortestRamp && std::fabs(*change) > 1e-6) {
+    *change *= static_cast<double>(n) / kShortestRamp;
     continuous.previous += *change;
   } else {
     continuous.previous = value;

@@ -111,9 +111,8 @@ class MPluginParameter {
   // The value that the effect is to use now: the moving one while it moves.
   double GetProcessedValue() const { return isInterpolating ? continuous.interpolated : continuous.value; }
   // How a continuous value moves through a block of n samples; true when it does. The next block starts from its end.
+  // What is short, such as the rest of a block behind an event, goes only a part of the way.
   bool GetRamp(int32_t n, double* start, double* change);
-  // In samples. What is cut shorter, such as what is left of a block behind an event, goes only a part of the way.
-  int32_t shortestRamp = 32;
 
   void Clamp();
   // Draws a value; with an amount below 1 near the present one. Nothing unless it is randomizable or `forced`.
