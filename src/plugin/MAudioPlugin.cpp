@@ -541,16 +541,8 @@ bool MAudioPlugin::ApplyMeasuredGain(const MSameState& same) {
 bool MAudioPlugin::TakeIsHeard() { return m_blocks->TakeIsHeard(); }
 
 bool MAudioPlugin::ComputeOutputGainByAGC(const std::function<bool()>& wait) {
-  bool isOn;
-  {
-    MLockGuard processing(&processingLock);
-    isOn = automaticGainCompensation;
-  }
-  return isOn ? ApplyMeasuredGain(MSameState(&stateLoads)) : MeasureOutputGain(wait);
-}
-
-bool MAudioPlugin::MeasureOutputGain(const std::function<bool()>& wait) {
-  MeasureGainOver(MBlockProcessor::kGainAveragingTime);
+  MeasureGainOver(kGainMeasurementSteps / 10.0);
+  TakeIsHeard();
   // The host may delete the plug-in while the user interface goes on.
   const std::weak_ptr<void> life = m_life;
   const MSameState same(&stateLoads);
@@ -560,7 +552,7 @@ bool MAudioPlugin::MeasureOutputGain(const std::function<bool()>& wait) {
     if (life.expired()) return false;
     isDone = isDone && same;
   }
-  isDone = isDone && ApplyMeasuredGain(same);
+  isDone = isDone && TakeIsHeard() && ApplyMeasuredGain(same);
   MeasureGainOver(0);
   return isDone;
 }

@@ -169,12 +169,10 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   int32_t GetLatency() const { return m_latency; }
   void UpdateLatency();  // tells the host when it changed
   int32_t GetHostTailLength();
-  // Sets the effect's gain so that the output is as loud as the input. Unless the gain compensation is on and knows how
-  // much that is, it measures for four seconds first, in which the host has to play: each call of `wait` lets a tenth
-  // of a second pass, and stops it with false. False when the gain stayed as it was.
+  // Sets the effect's gain so that the output is as loud as the input, on average over four seconds in which the host
+  // has to play: each call of `wait` lets a tenth of a second pass, and stops it with false. False when the gain stayed
+  // as it was.
   bool ComputeOutputGainByAGC(const std::function<bool()>& wait);
-  // The same, but it measures afresh also while the compensation is on.
-  bool MeasureOutputGain(const std::function<bool()>& wait);
   static constexpr int32_t kGainMeasurementSteps = 40;
   // The same with what the running compensation has measured by now; false when nothing was played, and when the
   // settings aren't those that it heard.

@@ -63,11 +63,11 @@ void MAutomaticGainCompensation::ApplyToPart(float* const* outputs, int32_t firs
   Measure(m_output, outputs, first, n, channelCount);
   const Level output = m_output.GetLevel();
   double gain = output.power <= kSilence ? 1 : std::clamp(std::sqrt(input.power / output.power), 0.01, 100.0);
+  m_gain = gain;
   if (m_attenuateOnly > 0) {
     gain = std::min(gain, 1.0);
     m_attenuateOnly -= n;
   }
-  m_gain = gain;
   const double limit = kMostOfInputPeak * std::max(input.peak, kSilentPeak) / std::max(output.peak, kSilentPeak);
   const auto start = static_cast<float>(std::min(m_appliedGain, limit));
   m_appliedGain = std::min(gain, limit);

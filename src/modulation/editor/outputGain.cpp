@@ -13,7 +13,8 @@ constexpr char kNoGain[] =
     "No sound comes in, so the output gain can't be measured. Please start the playback in your host and try again.";
 constexpr char kNoLevels[] =
     "No sound comes in, so the presets can't be levelled. Please start the playback in your host and try again.";
-
+constexpr char kBypassed[] =
+    "The plug-in is bypassed, so nothing can be measured. Please switch the bypass off and try again.";
 constexpr char kNoTarget[] =
     "The output gain isn't among the parameters of this multiparameter. Please add it, tick it, and try again.";
 constexpr char kOtherSettings[] = "Other settings have been loaded meanwhile, so nothing was changed.";
@@ -37,11 +38,11 @@ void ShowBesideHost(MProgressWindow& progress) {
 }
 
 // The work makes that many measurements, with a function that waits for one step of them, and answers whether they have
-// succeeded. They also fail when the user has had enough, or the plug-in is gone. The window shows from the first wait
-// on: a compensation that runs has measured already.
+// succeeded. They also fail when the user has had enough, or the plug-in is gone.
 template <class Work>
 void Measure(MAudioPlugin& plugin, MControl& editor, int32_t measurements, Work work) {
   constexpr int32_t kStepMs = 100;
+  if (plugin.isBypassed) Fail(kBypassed);
   const std::weak_ptr<void> life = plugin.GetLife();
   const MSameState same(&plugin.stateLoads);
   bool isDone, isStopped = false;
@@ -50,10 +51,9 @@ void Measure(MAudioPlugin& plugin, MControl& editor, int32_t measurements, Work 
     MProgressWindow progress(
         &editor, Translate("Computing optimal output gain using AGC"),
         {.maximum = 1.0 * measurements * MAudioPlugin::kGainMeasurementSteps, .cancelButton = false});
-    bool isShown = false;
+    ShowBesideHost(progress);
     isDone = work([&] {
       try {
-        if (!std::exchange(isShown, true)) ShowBesideHost(progress);
         progress.Advance(1);
         isStopped = !Wait(progress, kStepMs);
       } catch (const MException&) {
@@ -62,7 +62,8 @@ void Measure(MAudioPlugin& plugin, MControl& editor, int32_t measurements, Work 
       return !isStopped;
     });
   }
-  if (!isDone && !isStopped && !life.expired()) Fail(same ? kNoGain : kOtherSettings);
+  if (isDone || isStopped || life.expired()) return;
+  Fail(!same ? kOtherSettings : plugin.isBypassed ? kBypassed : kNoGain);
 }
 
 }  // namespace
@@ -82,7 +83,7 @@ void LevelAllBanks(MAudioEffectPluginToAudioPluginAdapter& plugin, MMultiParamet
     bool isDone = true;
     for (int32_t bank = 0; bank < count && isDone; ++bank) {
       multiParameter.LoadBank(bank);
-      isDone = plugin.MeasureOutputGain(wait);
+      isDone = plugin.ComputeOutputGainByAGC(wait);
       if (life.expired()) return false;
       const MUserStep step(plugin);
       if (isDone && same) multiParameter.CaptureBankValue(bank, gain);
@@ -98,6 +99,7 @@ void LevelAllBanks(MAudioEffectPluginToAudioPluginAdapter& plugin, MMultiParamet
 
 void LevelAllPresets(MAudioEffectPluginToAudioPluginAdapter& plugin, MControl& editor) {
   constexpr int32_t kMeasuringSeconds = 5;
+  if (plugin.isBypassed) Fail(kBypassed);
   // The host may delete the plug-in meanwhile.
   struct Measurement {
     ~Measurement() {
@@ -118,7 +120,7 @@ void LevelAllPresets(MAudioEffectPluginToAudioPluginAdapter& plugin, MControl& e
       for (int32_t second = 0; second < kMeasuringSeconds; ++second) {
         if (!Wait(progress, 1000)) Fail("Processing has been cancelled.");
         if (!same) Fail(kOtherSettings);
-        if (!plugin.TakeIsHeard()) Fail(kNoLevels);
+        if (!plugin.TakeIsHeard()) Fail(plugin.isBypassed ? kBypassed : kNoLevels);
       }
     });
     progress.SetPosition(i, 0);

@@ -53,9 +53,9 @@ TEST_F(AutomaticGainCompensation, MakesUpForTheEffect) {
   Run(0.01, 0.5, 0.5);
   EXPECT_NEAR(first, 0.5 * 12 / kBlock, 1e-4);  // fades in
   Run(1.9, 0.5, 0.5);
-  EXPECT_NEAR(agc.GetGain(), 1, 1e-6);
-  Run(0.2, 0.5, 0.5);
+  EXPECT_NEAR(last, -0.5, 1e-2);  // not louder yet
   EXPECT_NEAR(agc.GetGain(), 2, 1e-3);
+  Run(0.2, 0.5, 0.5);
   EXPECT_NEAR(last, -1, 1e-2);
   Run(1, 0.5, 4, 1);
   EXPECT_NEAR(agc.GetGain(), 0.25, 1e-3);

@@ -156,8 +156,10 @@ TEST_F(EffectPlugin, CorrectsTheGainOfTheEffect) {
   plugin->automaticGainCompensation = true;
   plugin->InitProcessing();
   plugin->SetParameter(Gain, 0.625, false);  // 6 dB
-  for (int32_t i = 0; i < 200; ++i) Process(1024, i % 2 ? 0.1f : -0.1f);
-  EXPECT_TRUE(plugin->ComputeOutputGainByAGC([] { return true; }));
+  EXPECT_TRUE(plugin->ComputeOutputGainByAGC([&] {
+    for (int32_t i = 0; i < 4; ++i) Process(1024, i % 2 ? 0.1f : -0.1f);
+    return true;
+  }));
   EXPECT_NEAR(GetEffect().gain.continuous.value, 0, 0.1);
 }
 

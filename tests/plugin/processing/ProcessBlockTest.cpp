@@ -176,15 +176,16 @@ TEST(ProcessBlock, MakesTheOutputAsLoudAsTheInput) {
   for (int32_t i = 0; i < kBlock; ++i) ASSERT_NEAR(out(0, 0)[i], 2 * gain * in(0, 0)[i], 0.01);
 }
 
+struct CorrectedPlugin : TestPlugin {
+  bool ApplyGainCorrection(double factor) override {
+    correction = factor;
+    return true;
+  }
+  double correction = 0;
+};
+
 TEST(ProcessBlock, FindsTheGainThatMakesTheOutputAsLoud) {
-  struct Plugin : TestPlugin {
-    bool ApplyGainCorrection(double factor) override {
-      correction = factor;
-      return true;
-    }
-    double correction = 0;
-  };
-  auto plugin = std::make_unique<Plugin>();
+  auto plugin = std::make_unique<CorrectedPlugin>();
   Amplify(*plugin);
   constexpr int32_t kBlock = 4410;
   Block in({0, 0}, kBlock), out({0, 0}, kBlock);
@@ -200,12 +201,59 @@ TEST(ProcessBlock, FindsTheGainThatMakesTheOutputAsLoud) {
   EXPECT_NEAR(plugin->correction, std::sqrt(2.0 / (4 + 9)), 0.01);
   EXPECT_FALSE(plugin->automaticGainCompensation);
 
+  // The playback may begin late, and the output be too quiet.
+  plugin->effect = [](float** inputs, float** outputs, int32_t count) {
+    for (int32_t c = 0; c < 2; ++c) {
+      for (int32_t i = 0; i < count; ++i) outputs[c][i] = 0.25f * inputs[c][i];
+    }
+  };
+  waits = 0;
+  EXPECT_TRUE(plugin->ComputeOutputGainByAGC([&] { return waits < 30 ? ++waits > 0 : play(); }));
+  EXPECT_NEAR(plugin->correction, 4, 0.01);
+
   plugin->correction = 0;
-  EXPECT_FALSE(plugin->ComputeOutputGainByAGC([] { return true; }));  // silence
-  EXPECT_FALSE(plugin->ComputeOutputGainByAGC(play));                 // stopped
+  EXPECT_FALSE(plugin->ComputeOutputGainByAGC([] { return true; }));  // no blocks
+  Block silence({0, 0}, kBlock);
+  EXPECT_FALSE(plugin->ComputeOutputGainByAGC([&] {
+    plugin->ProcessBlock(silence.pointers, out.pointers, kBlock, true);
+    return true;
+  }));
+  EXPECT_FALSE(plugin->ComputeOutputGainByAGC(play));  // stopped
   EXPECT_EQ(plugin->correction, 0);
   EXPECT_FALSE(plugin->automaticGainCompensation);
   EXPECT_FALSE(plugin->ComputeOutputGainByAGC([&] { return plugin = nullptr, true; }));
+}
+
+// Of a drum loop that the effect limits, each moment would have a gain of its own.
+TEST(ProcessBlock, FindsTheSameGainEachTime) {
+  for (const bool isCompensated : {false, true}) {
+    CorrectedPlugin plugin;
+    plugin.effect = [](float** inputs, float** outputs, int32_t count) {
+      for (int32_t c = 0; c < 2; ++c) {
+        for (int32_t i = 0; i < count; ++i) outputs[c][i] = 2 * std::clamp(inputs[c][i], -0.1f, 0.1f);
+      }
+    };
+    plugin.automaticGainCompensation = isCompensated;
+    plugin.InitProcessing();
+    constexpr int32_t kBlock = 4410;
+    int32_t played = 0;
+    const auto play = [&] {
+      const float level = played++ % 5 ? 0.05f : 1.0f;
+      Block in({0, 0}, kBlock), out({0, 0}, kBlock);
+      for (int32_t i = 0; i < kBlock; ++i) in(0, 0)[i] = in(0, 1)[i] = level * std::sin(0.1f * static_cast<float>(i));
+      plugin.ProcessBlock(in.pointers, out.pointers, kBlock, true);
+      return true;
+    };
+    std::vector<double> gains;
+    for (int32_t press = 0; press < 5; ++press, play()) {
+      EXPECT_TRUE(plugin.ComputeOutputGainByAGC(play));
+      gains.push_back(plugin.correction);
+    }
+    const auto [lowest, highest] = std::ranges::minmax(gains);
+    EXPECT_GT(lowest, 2);
+    EXPECT_LT(highest, 1.05 * lowest);
+    EXPECT_EQ(plugin.automaticGainCompensation, isCompensated);
+  }
 }
 
 TEST(ProcessBlock, IsSilentWhenItCannotProcess) {

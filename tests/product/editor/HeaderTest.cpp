@@ -108,6 +108,11 @@ TEST_F(Header, SaysThatThereIsNothingToSetTheOutputGainFrom) {
   ExpectMessage(
       "No sound comes in, so the output gain can't be measured. Please start the playback in your host and try again.");
   ClickInBar("SetAGC");
+  plugin.isBypassed = true;
+  for (const uint8_t keys : {0, +MModifierKeys}) {
+    ExpectMessage("The plug-in is bypassed, so nothing can be measured. Please switch the bypass off and try again.");
+    ClickInBar("SetAGC", keys);
+  }
 }
 
 TEST_F(Header, LevelsThePresetsWithAllThreeKeysHeld) {
