@@ -98,8 +98,7 @@ void MPresetSwitch::Finish() {
 }
 
 void MPresetSwitch::LoadRequested() {
-  for (uint32_t seen = 0; !m_isStopping; m_requests.wait(seen)) {
-    seen = m_requests;
+  for (uint32_t seen; seen = m_requests, !m_isStopping; m_requests.wait(seen)) {
     while (!m_isStopping && !m_isStepping && (m_slot != kNone || m_steps != 0)) LoadNext();
     if (m_isStepping) continue;
     m_loaded = seen;
