@@ -7,7 +7,7 @@
 #include "plugin/MToldChanges.h"
 
 MModulation::MModulation(MModulationOwner& owner)
-    : modulators{{{owner, *this, 0}, {owner, *this, 1}, {owner, *this, 2}, {owner, *this, 3}}},
+    : modulators{{{owner, 0}, {owner, 1}, {owner, 2}, {owner, 3}}},
       multiParameters{{{owner, 0}, {owner, 1}, {owner, 2}, {owner, 3}}},
       m_owner(owner) {}
 
@@ -49,30 +49,13 @@ void MModulation::RecordAutomation(int32_t parameter, double value) {
   for (MMultiParameter& multiParameter : multiParameters) multiParameter.RecordAutomation(parameter, value);
 }
 
-double MModulation::FindBackup(int32_t parameter) const {
-  for (const MLFO& modulator : modulators) {
-    if (const double backup = modulator.FindBackup(parameter); backup >= 0) return backup;
-  }
-  return -1;
-}
-
-double MModulation::GetBaseValue(int32_t parameter) const {
-  const MLockGuard processing(&m_owner.plugin.processingLock);
-  const double backup = m_owner.plugin.IsParameterMoved(parameter) ? FindBackup(parameter) : -1;
-  return backup >= 0 ? backup : m_owner.plugin.ReadParameter(parameter);
-}
-
 // --- The user's commands. Those that change several modulators hold the lock of a save from the first to the last, but
 // let blocks in between them: all at once would hold these up.
 
 void MModulation::EnableModulators(bool on) {
   const MUserStep step(m_owner.plugin);
   modulatorsEnabled = on;
-  if (!on) RestoreTargets();
-}
-
-void MModulation::RestoreTargets() {
-  for (MLFO& modulator : modulators) modulator.RestoreTargets();
+  if (!on) ReleaseTargets();
 }
 
 MModulation::Mixes MModulation::MixModulatorPresets() const {
@@ -182,11 +165,27 @@ void MModulation::StoreLFO(const MXMLExchange& exchange) {
   const MXMLExchange all{exchange.storing, exchange.item->GetOrAddSubItem("LFOs")};
   all.ExchangeUnlessDefault("Enabled", modulatorsEnabled, true);
   StoreEach(all, "LFO", modulators, true,
-            [this](MLFO& modulator, const MXMLExchange& part) { modulator.Store(part, true, modulatorsEnabled); });
+            [](MLFO& modulator, const MXMLExchange& part) { modulator.Store(part, true); });
 }
 
 void MModulation::StoreMultiParameters(const MXMLExchange& exchange) {
   const MXMLExchange all{exchange.storing, exchange.item->GetOrAddSubItem("MultiParameters")};
   StoreEach(all, "MultiParameter", multiParameters, true,
             [](MMultiParameter& multiParameter, const MXMLExchange& part) { multiParameter.Store(part); });
+}
+
+void MModulation::ReleaseTargets() {
+  const MLockGuard processing(&m_owner.plugin.processingLock);
+  m_owner.plugin.ReleaseParameters(~0u, false);
+}
+
+void MModulation::KeepLoadedTargetsMoved() {
+  if (!modulatorsEnabled) return;
+  for (MLFO& modulator : modulators) {
+    if (modulator.IsRunning()) modulator.KeepLoadedTargetsMoved();
+  }
+  // One may move the others, in any order.
+  for (int32_t i = 0; i < kCount; ++i) {
+    for (MMultiParameter& multiParameter : multiParameters) multiParameter.KeepLoadedTargetsMoved();
+  }
 }

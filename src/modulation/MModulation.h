@@ -29,18 +29,12 @@ class MModulation {
 
   // The plug-in sends a parameter's value to its host: those that are being taught learn it.
   void RecordAutomation(int32_t parameter, double value);
-  // What the user, the host or MIDI has set it to last, wherever modulators have moved it since.
-  double GetBaseValue(int32_t parameter) const;
-  // What it was before any modulator moved it; below 0 when none does now.
-  double FindBackup(int32_t parameter) const;
   // The plug-in has other parameters now: looks up those of all targets.
   void ValidateTargets();
 
   // --- The user's commands
 
   void EnableModulators(bool on);
-  // All parameters get back what they were before they were modulated.
-  void RestoreTargets();
   // Random settings for each modulator, mixed from their library. It reads the file.
   using Mixes = std::array<MPresetMix, kCount>;
   Mixes MixModulatorPresets() const EXCLUDES(m_owner.plugin.editorLock, m_owner.plugin.processingLock);
@@ -60,6 +54,9 @@ class MModulation {
   // For the plug-in's state: an item for all, in which those are left out that are as in a new instance.
   void StoreLFO(const MXMLExchange& exchange);
   void StoreMultiParameters(const MXMLExchange& exchange);
+  // Before a state is loaded, and behind it: what modulators had moved when it was saved is still what it was set to.
+  void ReleaseTargets();
+  void KeepLoadedTargetsMoved();
 
  private:
   void RampMultiParameters(int32_t n);

@@ -40,23 +40,114 @@ Result MAudioPlugin::Dispatch(const char* entry, int32_t index, Result fallback,
 }
 
 void MAudioPlugin::SetParameter(int32_t index, double value, bool noNotify) {
-  AutomationAdapter* adapter = FindAdapter(index);
-  if (!adapter) return;
   ShieldEntry("MAudioPlugin::SetParameter", [&] {
-    MLockGuard guard(&processingLock);
-    adapter->SetParameter(index - adapter->firstIndex, value, noNotify);
-    m_notes[index].movedTo = NAN;
-    KeepKnownToHost(index, ReadParameter(index));
+    const MLockGuard guard(&processingLock);
+    Write(index, value, noNotify, true);
+    KeepKnownToHost(index, GetParameter(index));
   });
 }
 
 void MAudioPlugin::SetParameterIfChanged(int32_t index, double value, bool noNotify) {
-  if (std::fabs(value - GetParameter(index)) > kSmallestChange) {
-    SetParameter(index, value, noNotify);
-  } else if (FindAdapter(index)) {
-    m_notes[index].movedTo = NAN;  // it is set to this now, and no longer merely moved there
+  const MLockGuard guard(&processingLock);
+  if (std::fabs(value - TakeBaseValue(index)) > kSmallestChange) SetParameter(index, value, noNotify);
+}
+
+void MAudioPlugin::LoadParameter(int32_t index, double value) {
+  ShieldEntry("MAudioPlugin::LoadParameter", [&] {
+    const MLockGuard guard(&processingLock);
+    Write(index, value, false, false);
+  });
+}
+
+void MAudioPlugin::Write(int32_t index, double value, bool noNotify, bool isCommand) {
+  AutomationAdapter* adapter = FindAdapter(index);
+  if (!adapter) return;
+  adapter->SetParameter(index - adapter->firstIndex, value, noNotify);
+  m_notes[index].movedTo = NAN;
+  TakeBaseValue(index);
+  if (adapter->onCommand) adapter->onCommand(isCommand);
+}
+
+double MAudioPlugin::GetParameter(int32_t index) {
+  if (index == MHostLink::kBypass) return isBypassed;
+  return Dispatch("MAudioPlugin::GetParameter", index, 0.0,
+                  [](AutomationAdapter& adapter, int32_t i) { return adapter.GetParameter(i); });
+}
+
+// --- The values that parameters are set to
+
+// No number where that is what it has now.
+double MAudioPlugin::FindBaseValue(int32_t index) const {
+  const double waiting = m_hostValues.Find(index);
+  return std::isnan(waiting) && FindAdapter(index) ? m_notes[index].own.Get() : waiting;
+}
+
+double MAudioPlugin::GetBaseValue(int32_t index) {
+  if (const double base = FindBaseValue(index); !std::isnan(base)) return base;
+  const double present = GetParameter(index);
+  const double base = FindBaseValue(index);  // a modulator may have begun to move it
+  return std::isnan(base) ? present : base;
+}
+
+MString MAudioPlugin::GetBaseValueName(int32_t index) {
+  const double base = FindBaseValue(index);
+  return std::isnan(base) ? GetParameterValueName(index) : GetParameterValueNameFrom01(index, base);
+}
+
+// Editors and settings write to what has the value. Then it isn't where modulators have left it.
+double MAudioPlugin::TakeBaseValue(int32_t index) {
+  const double present = GetParameter(index);
+  if (!FindAdapter(index)) return present;
+  ParameterNote& note = m_notes[index];
+  if (std::isnan(note.own)) return present;
+  if (present != note.movedTo) {
+    note.own = present;
+    note.movedTo = NAN;
+  }
+  return note.own;
+}
+
+void MAudioPlugin::MoveParameter(int32_t index, double value, uint32_t movers) {
+  AutomationAdapter* adapter = FindAdapter(index);
+  if (!adapter) return;
+  ShieldEntry("MAudioPlugin::MoveParameter", [&] {
+    processingLock.AssertHeld();
+    m_notes[index].own = TakeBaseValue(index);
+    adapter->SetParameter(index - adapter->firstIndex, value, false);
+    KeepParameterMoved(index, m_notes[index].own, movers);
+    if (adapter->onCommand) adapter->onCommand(true);
+  });
+}
+
+void MAudioPlugin::KeepParameterMoved(int32_t index, double baseValue, uint32_t movers) {
+  if (!FindAdapter(index)) return;
+  ParameterNote& note = m_notes[index];
+  note.own = baseValue;
+  note.movedTo = GetParameter(index);
+  note.movers |= movers;
+  m_movers |= movers;
+}
+
+uint32_t MAudioPlugin::GetMovers(int32_t index) {
+  return FindAdapter(index) && GetParameter(index) == m_notes[index].movedTo ? m_notes[index].movers : 0;
+}
+
+void MAudioPlugin::ReleaseParameters(uint32_t mover, bool areLeft) {
+  if (!(m_movers & mover)) return;
+  m_movers &= ~mover;
+  for (int32_t i = 0; i < GetTotalParameterCount(); ++i) {
+    ParameterNote& note = m_notes[i];
+    if (!(note.movers & mover)) continue;
+    note.movers &= ~mover;
+    if (note.movers) continue;
+    const bool isMoved = GetParameter(i) == note.movedTo;
+    if (isMoved && !areLeft) LoadParameter(i, note.own);
+    note.own = note.movedTo = NAN;
+    if (isMoved && areLeft) MAudioPlugin::SendAutomation(i, GetParameter(i));
   }
 }
+
+// --- For the host
 
 void MAudioPlugin::SetParameterSoon(int32_t index, double value) {
   m_hostValues.Put(index, value);
@@ -64,67 +155,34 @@ void MAudioPlugin::SetParameterSoon(int32_t index, double value) {
 }
 
 double MAudioPlugin::GetParameterForHost(int32_t index) {
-  const double value = GetParameter(index);
-  if (FindAdapter(index)) {
-    isHostInformed = true;
-    m_notes[index].readByHost = value;
-  }
-  return value;
+  if (FindAdapter(index)) isHostInformed = true;
+  return GetBaseValue(index);
 }
 
 void MAudioPlugin::SetHostValues() {
   m_hostValues.Take([this](int32_t index, double value) {
     processingLock.AssertHeld();
-    TakeHostValue(index, value, &MAudioPlugin::SetParameter);
+    TakeHostValue(index, value);
   });
 }
 
-void MAudioPlugin::TakeHostValue(int32_t index, double value, SetOperation set) {
+void MAudioPlugin::TakeHostValue(int32_t index, double value) {
   if (index == MHostLink::kBypass) {
     isBypassed = value > 0.5;
   } else {
     if (!FindAdapter(index)) return;
     isHostInformed = true;
-    // Hosts also write back what they have read, and nobody has set that.
-    if (IsParameterMoved(index) && std::fabs(value - m_notes[index].readByHost) < kSmallestChange) return;
-    (this->*set)(index, value, false);
-    KeepKnownToHost(index, ReadParameter(index));
+    SetParameterIfChanged(index, value, false);
+    KeepKnownToHost(index, TakeBaseValue(index));
   }
-  if (hostAdapter) hostAdapter->KeepHostValue(index, ReadParameter(index));
+  if (hostAdapter) hostAdapter->KeepHostValue(index, TakeBaseValue(index));
 }
 
 void MAudioPlugin::KeepKnownToHost(int32_t index, double value) {
   if (m_toldChanges > 0 && FindAdapter(index)) m_notes[index].knownToHost = value;
 }
 
-void MAudioPlugin::MoveParameter(int32_t index, double value) {
-  AutomationAdapter* adapter = FindAdapter(index);
-  if (!adapter) return;
-  ShieldEntry("MAudioPlugin::MoveParameter", [&] {
-    processingLock.AssertHeld();
-    adapter->SetParameter(index - adapter->firstIndex, value, false);
-    KeepParameterMoved(index);
-  });
-}
-
-void MAudioPlugin::KeepParameterMoved(int32_t index) {
-  if (FindAdapter(index)) m_notes[index].movedTo = ReadParameter(index);
-}
-
-bool MAudioPlugin::IsParameterMoved(int32_t index) const {
-  return FindAdapter(index) && ReadParameter(index) == m_notes[index].movedTo;
-}
-
-double MAudioPlugin::GetParameter(int32_t index) {
-  if (const double waiting = m_hostValues.Find(index); !std::isnan(waiting)) return waiting;
-  return ReadParameter(index);
-}
-
-double MAudioPlugin::ReadParameter(int32_t index) const {
-  if (index == MHostLink::kBypass) return isBypassed;
-  return Dispatch("MAudioPlugin::GetParameter", index, 0.0,
-                  [](AutomationAdapter& adapter, int32_t i) { return adapter.GetParameter(i); });
-}
+// --- Names and texts
 
 MString MAudioPlugin::GetParameterName(int32_t index) {
   return Dispatch("MAudioPlugin::GetParameterName", index, MString(),
@@ -138,9 +196,6 @@ MString MAudioPlugin::GetParameterID(int32_t index) {
 }
 
 MString MAudioPlugin::GetParameterValueName(int32_t index) {
-  if (const double waiting = m_hostValues.Find(index); !std::isnan(waiting)) {
-    return GetParameterValueNameFrom01(index, waiting);
-  }
   return Dispatch("MAudioPlugin::GetParameterValueName", index, MString(),
                   [](AutomationAdapter& adapter, int32_t i) { return adapter.GetParameterValueName(i); });
 }
@@ -265,7 +320,7 @@ void MAudioPlugin::SendAutomation(int32_t index, double value) {
   isHostInformed = true;
   const MHostPause pause(g_IsInBlock ? nullptr : hostAdapter);  // its own thread doesn't start under the lock
   const MLockGuard processing(&processingLock);
-  KeepKnownToHost(index, GetBaseValue(index));
+  KeepKnownToHost(index, TakeBaseValue(index));
   if (!g_IsInBlock) return hostAdapter->SendAutomation(index, value);
   auto& [values, count] = m_blockAutomation;
   const auto end = values.begin() + count;
@@ -280,7 +335,7 @@ void MAudioPlugin::SendAllParametersToHost() {
   const MHostPause pause(hostAdapter);
   const MLockGuard processing(&processingLock);
   for (int32_t i = 0; i < GetParameterCount(); ++i) {
-    const double value = GetBaseValue(i);
+    const double value = TakeBaseValue(i);
     if (std::fabs(value - m_notes[i].knownToHost) < kSmallestChange) continue;
     KeepKnownToHost(i, value);
     isHostInformed = true;
@@ -491,7 +546,7 @@ void MAudioPlugin::Perform(const MBlockEvent& event, int32_t offset) {
     }
     case MBlockEvent::Controller: ProcessMIDIController(offset, time, event.channel, event.number, event.value); break;
     case MBlockEvent::PitchBend: ProcessPitchBend(offset, time, event.channel, event.value); break;
-    case MBlockEvent::Parameter: TakeHostValue(event.number, event.value, &MAudioPlugin::SetParameterIfChanged); break;
+    case MBlockEvent::Parameter: TakeHostValue(event.number, event.value); break;
   }
 }
 

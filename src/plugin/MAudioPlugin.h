@@ -63,12 +63,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   // forgotten.
   void SetParameter(int32_t index, double value, bool noNotify) override;
   void SetParameterIfChanged(int32_t index, double value, bool noNotify) override;
-  // For the host, which never waits: while the plug-in is busy the value is set as soon as it can be, and
-  // GetParameter answers it already. Hosts also set MHostLink::kBypass in this way.
-  void SetParameterSoon(int32_t index, double value);
+  // What is heard now, wherever modulators have moved it. MHostLink::kBypass has a value, too.
   double GetParameter(int32_t index) override;
-  double GetParameterForHost(int32_t index);  // which may write back what it has read
-  double ReadParameter(int32_t index) const;  // what it is now, whatever the host has left
   MString GetParameterName(int32_t index) override;
   MString GetParameterID(int32_t index) override;
   MString GetParameterPath(int32_t) override { return {}; }
@@ -90,16 +86,31 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   int32_t GetRandomParameterIndex(const MStringList& excludedWords);
   virtual bool CanRandomizeParameter(int32_t /*index*/) { return true; }
 
-  // --- While modulators move a parameter, it is still set to what the user or the host has given it last
+  // --- Each parameter has one value of its own: what anyone but a modulator has set last, by whatever way. Hosts are
+  // told it, read it, and find it in the state. The sound returns to it when the last modulator lets go.
 
-  // For modulators.
-  void MoveParameter(int32_t index, double value) REQUIRES(processingLock);
-  // It has been loaded where a modulator had moved it.
-  void KeepParameterMoved(int32_t index) REQUIRES(processingLock);
-  // Whether it stands where a modulator has moved it: nobody has set it since, by whatever way.
-  bool IsParameterMoved(int32_t index) const REQUIRES(processingLock);
-  // What it is set to. Hosts are told this.
-  virtual double GetBaseValue(int32_t index) { return GetParameter(index); }
+  // Any thread, without a lock.
+  double GetBaseValue(int32_t index);
+  MString GetBaseValueName(int32_t index);
+  // Gives it one as a loaded state does: a multiparameter doesn't move others, and no button starts.
+  void LoadParameter(int32_t index, double value);
+  // For modulators, each of which is one bit of `movers`. What they move may move others, which is movement as well.
+  void MoveParameter(int32_t index, double value, uint32_t movers) REQUIRES(processingLock);
+  // It has been loaded where they had moved it.
+  void KeepParameterMoved(int32_t index, double baseValue, uint32_t movers) REQUIRES(processingLock);
+  // Who has moved it to where it is; nobody when it was set since.
+  uint32_t GetMovers(int32_t index) REQUIRES(processingLock);
+  // The modulator lets go of all that it moves. What is `left` where it is has that as its own value from now on, and
+  // the host is told.
+  void ReleaseParameters(uint32_t mover, bool areLeft) REQUIRES(processingLock);
+
+  // --- For the host
+
+  // It never waits: while the plug-in is busy the value is set as soon as it can be, and GetBaseValue answers it
+  // already. Setting a parameter to what it is set to does nothing: many hosts do so with all that they know, behind a
+  // state. MHostLink::kBypass is set in this way, too.
+  void SetParameterSoon(int32_t index, double value);
+  double GetParameterForHost(int32_t index);
   // Hosts keep fewer digits than there are, and so do texts.
   static constexpr double kSmallestChange = 1e-7;
 
@@ -288,9 +299,6 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
                               }};
 
  protected:
-  // Without a lock: whether a modulator may have moved it.
-  bool MayParameterBeMoved(int32_t index) const { return FindAdapter(index) && !std::isnan(m_notes[index].movedTo); }
-
   // --- What subclasses bring to the block, on the audio thread
 
   virtual void Process(float** /*inputs*/, float** /*outputs*/, int32_t /*count*/) REQUIRES(processingLock) {}
@@ -320,8 +328,11 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
 
   // What is remembered of a parameter beside its value.
   struct ParameterNote {
-    MShared<double> movedTo = NAN;      // by a modulator, since somebody has set it
-    MShared<double> readByHost = NAN;   // the last time
+    // While modulators move it: what it is set to, who they are, and where they have left it. When it is elsewhere,
+    // it was set since.
+    MShared<double> own = NAN;
+    uint32_t movers = 0;
+    double movedTo = NAN;
     MShared<double> knownToHost = NAN;  // only while there is an MToldChanges
   };
   // What a block sends to the host.
@@ -344,8 +355,10 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   template <class Predicate>
   void RemoveAdapters(Predicate isRemoved);
   void SetHostValues() REQUIRES(processingLock);
-  using SetOperation = void (MAudioPlugin::*)(int32_t index, double value, bool noNotify);
-  void TakeHostValue(int32_t index, double value, SetOperation set) REQUIRES(processingLock);
+  void TakeHostValue(int32_t index, double value) REQUIRES(processingLock);
+  void Write(int32_t index, double value, bool noNotify, bool isCommand) REQUIRES(processingLock);
+  double FindBaseValue(int32_t index) const;
+  double TakeBaseValue(int32_t index) REQUIRES(processingLock);
   void KeepKnownToHost(int32_t index, double value);
   void Perform(const MBlockEvent& event, int32_t offset) REQUIRES(processingLock);
   // Stops early where a render has to wait for a preset. Answers whether the result is sound.
@@ -361,6 +374,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   int32_t m_publicParameterCount = 0;
   MHostValues m_hostValues;
   std::vector<ParameterNote> m_notes;      // for each parameter
+  uint32_t m_movers = 0;                   // of any
   std::atomic<int32_t> m_toldChanges = 0;  // that there are
   MList<AutomationAdapter*> m_adapters;
   MList<AutomationAdapter*> m_parameters;                                        // for each parameter, who has it

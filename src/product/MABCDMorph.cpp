@@ -43,8 +43,11 @@ void MABCDMorph::ApplyMorph() {
       const auto& [a, b, c, d] = m_values[i];
       const double value = std::lerp(std::lerp(a, c, y), std::lerp(b, d, y), x);
       if (std::fabs(value - m_plugin.GetBaseValue(i)) <= 1e-5) continue;
-      m_plugin.SetParameter(i, value, false);
+      m_plugin.LoadParameter(i, value);
       changed.Append(i);
+    }
+    for (MLFO& modulator : m_plugin.modulation.modulators) {
+      if (!modulator.enabled.toggle.value) modulator.SetEnabled(false);
     }
     m_plugin.restartInterpolation = true;
     m_plugin.GetEffect().ProcessUpdate();

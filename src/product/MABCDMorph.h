@@ -16,7 +16,7 @@ class MABCDMorph {
 
   double x = 0.5;  // from left to right, and
   double y = 0.5;  // from top to bottom, 0 to 1
-  // Gives the plug-in what lies there; the host hears of it.
+  // Gives the plug-in what lies there, as loading does; the host hears of it.
   void ApplyMorph();
   // Gives the plug-in back what it had in the beginning, unless it has gone to another slot; the host hears of that
   // too.

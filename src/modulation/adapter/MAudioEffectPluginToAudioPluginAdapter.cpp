@@ -244,11 +244,6 @@ void MAudioEffectPluginToAudioPluginAdapter::SendAutomation(int32_t index, doubl
   modulation.RecordAutomation(index, value);
 }
 
-double MAudioEffectPluginToAudioPluginAdapter::GetBaseValue(int32_t index) {
-  if (!MayParameterBeMoved(index)) return GetParameter(index);  // without waiting for a block
-  return modulation.GetBaseValue(index);
-}
-
 void MAudioEffectPluginToAudioPluginAdapter::SetEditorOpened(bool opened) {
   MAudioPlugin::SetEditorOpened(opened);
   m_processInfo.isEditorOpen = opened;
@@ -352,6 +347,7 @@ void MAudioEffectPluginToAudioPluginAdapter::VisitRandomSettings(const std::func
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::DrawSettings(double amount, const MModulation::Mixes& mixes) {
+  modulation.ReleaseTargets();
   for (AutomationAdapter* adapter : GetAutomationAdapters()) {
     if (!adapter->isModulation) adapter->Randomize(amount);
   }
@@ -457,9 +453,10 @@ void MAudioEffectPluginToAudioPluginAdapter::StoreSettings(const MXMLExchange& e
 
 // Under all locks.
 void MAudioEffectPluginToAudioPluginAdapter::LoadSettings(MXMLItem& settings) {
-  modulation.RestoreTargets();  // before they have what is loaded
+  modulation.ReleaseTargets();  // before they have what is loaded
   ShieldEntry("MPlugin::Load", [&] { m_effect->Load(settings); });
   StoreStandardSettings({false, &settings});
+  modulation.KeepLoadedTargetsMoved();
 }
 
 void MAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings(const MXMLExchange& exchange) {

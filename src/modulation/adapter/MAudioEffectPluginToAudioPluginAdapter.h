@@ -87,7 +87,6 @@ class MAudioEffectPluginToAudioPluginAdapter : public MEventTarget, public MAudi
 
   void Actualise() override { m_effect->Actualise(); }
   void SendAutomation(int32_t index, double value) override;
-  double GetBaseValue(int32_t index) override;
   void InitProcessing() override;
   int32_t GetProcessedInputChannels() override REQUIRES(processingLock) {
     return std::max(MAudioPlugin::GetProcessedInputChannels(), 1);

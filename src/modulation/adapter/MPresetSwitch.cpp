@@ -38,10 +38,9 @@ void MPresetSwitch::Store(const MXMLExchange& exchange) {
   exchange.ExchangeUnlessDefault("Channel", channel);
   for (const auto& [trigger, name] : {std::pair(&previous, "PreviousTrigger"), std::pair(&next, "NextTrigger")}) {
     exchange.ExchangeUnlessDefault(name, trigger->continuous.value);
-    if (exchange.storing) continue;
-    trigger->Clamp();
-    trigger->continuous.previous = trigger->continuous.value;  // nobody has moved it
+    if (!exchange.storing) trigger->Clamp();
   }
+  if (!exchange.storing) SettleTriggers();
 }
 
 // --- Audio thread
@@ -53,6 +52,10 @@ void MPresetSwitch::CheckTriggers() {
   };
   if (fires(previous)) RequestStep(-1);
   if (fires(next)) RequestStep(1);
+}
+
+void MPresetSwitch::SettleTriggers() {
+  for (MPluginParameter* trigger : {&previous, &next}) trigger->continuous.previous = trigger->continuous.value;
 }
 
 void MPresetSwitch::ProcessController(int32_t eventChannel, int32_t number, double value) {

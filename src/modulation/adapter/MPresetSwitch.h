@@ -32,8 +32,9 @@ class MPresetSwitch : public MEventTarget {
   int32_t channel = 0;     // from 1; 0 stands for all
   void Store(const MXMLExchange& exchange);
 
-  // When one of them was set.
+  // When one of them was set, and when it was loaded.
   void CheckTriggers();
+  void SettleTriggers();
 
   // --- Audio thread
   void ProcessController(int32_t eventChannel, int32_t number, double value);

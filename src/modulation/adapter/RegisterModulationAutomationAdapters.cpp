@@ -118,8 +118,8 @@ void RegisterMultiParameter(MModulationOwner& owner, MMultiParameter& multiParam
     owner.GetView().SettingsChanged(MModulationKind::MultiParameter, index);
   };
   multiParameter.value.name = name;
-  Publisher(owner.plugin, {}, onShow).Add(multiParameter.value, 0)->onSet = [&multiParameter] {
-    multiParameter.Apply(false);
+  Publisher(owner.plugin, {}, onShow).Add(multiParameter.value, 0)->onCommand = [&multiParameter](bool isCommand) {
+    isCommand ? multiParameter.Apply(false) : multiParameter.SettleButton();
   };
 
   Publisher publisher(owner.plugin, name, onShow);
@@ -163,6 +163,8 @@ void RegisterModulationAutomationAdapters(MModulationOwner& owner, MModulation& 
   // A trigger may have gone back when the next block begins.
   Publisher triggers(owner.plugin, {});
   for (MPluginParameter* trigger : {&presets.previous, &presets.next}) {
-    triggers.Add(*trigger, 73)->onSet = [&presets] { presets.CheckTriggers(); };
+    triggers.Add(*trigger, 73)->onCommand = [&presets](bool isCommand) {
+      isCommand ? presets.CheckTriggers() : presets.SettleTriggers();
+    };
   }
 }

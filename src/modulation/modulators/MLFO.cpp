@@ -20,8 +20,8 @@ constexpr MSetting<MLFO> kSettings[] = {
 
 }  // namespace
 
-MLFO::MLFO(MModulationOwner& owner, const MModulation& modulation, int32_t index)
-    : MParameterToEditContainer(owner, MModulationKind::Modulator, index), m_modulation(modulation) {
+MLFO::MLFO(MModulationOwner& owner, int32_t index)
+    : MParameterToEditContainer(owner, MModulationKind::Modulator, index) {
   enabled.DefineSwitch("Enabled", {}, "", false);
   sideChain.DefineSwitch("Side-chain", {}, "", false);
   DefineSettings(*this, kSettings, {});
@@ -42,21 +42,12 @@ void MLFO::Reset() {
 
 // --- Storage
 
-void MLFO::Store(const MXMLExchange& exchange, bool full, bool inState) {
+void MLFO::Store(const MXMLExchange& exchange, bool full) {
   const bool isLoading = !exchange.storing;
   MLockGuard processing(&m_owner.plugin.processingLock);
   if (full) {
     exchange.ExchangeUnlessDefault("Enabled", enabled.toggle.value);
-    StoreTargets(exchange, [&](const MXMLExchange& part, MLFOParameter& target) {
-      m_owner.plugin.processingLock.AssertHeld();
-      target.Store(part, m_owner);
-      if (!inState || !enabled.toggle.value || !target.enabled) return;
-      if (!isLoading && target.valueBackup >= 0) KeepValue(target);  // it may have been set since the last block
-      part.ExchangeUnlessDefault("ValueBackup", target.valueBackup, -1);
-      if (!isLoading || target.valueBackup < 0) return;
-      target.valueBackup = std::min(target.valueBackup, 1.0);
-      m_owner.plugin.KeepParameterMoved(target.index);
-    });
+    StoreTargets(exchange, [&](const MXMLExchange& part, MLFOParameter& target) { target.Store(part, m_owner); });
   }
   StoreSettings(exchange, *this, kSettings);
   exchange.ExchangeUnlessDefault("HiSpeed", hiSpeed);
@@ -122,7 +113,6 @@ void MLFO::LoadRandomPreset(MPresetMix& mix) {
 void MLFO::RandomizeTargets() {
   MLockGuard processing(&m_owner.plugin.processingLock), guard(&GetLock());
   KeepFirstTarget();
-  Release(*targets[0]);
   targets[0]->AssignRandomParameter(m_owner.plugin);
   // Three in most cases.
   const auto count = static_cast<int32_t>(std::pow(MRandom::Next() & 0xFF, 0.25));
@@ -136,39 +126,10 @@ void MLFO::RandomizeTargets() {
   NotifyReplaced();
 }
 
-// --- The targets' values
-
 void MLFO::SetEnabled(bool on) {
   const MUserStep step(m_owner.plugin);
   enabled.toggle.value = on;
-  if (!on) RestoreTargets();
-}
-
-void MLFO::RestoreTargets() {
-  MLockGuard processing(&m_owner.plugin.processingLock), guard(&GetLock());
-  for (MLFOParameter* target : targets) Release(*target);
-}
-
-double MLFO::FindBackup(int32_t parameter) const {
-  MLockGuard guard(&GetLock());
-  const auto isMoving = [&](const MLFOParameter* target) {
-    return target->index == parameter && target->valueBackup >= 0 && !target->isLeft;
-  };
-  const auto found = std::find_if(targets.begin(), targets.end(), isMoving);
-  return found == targets.end() ? -1 : (*found)->valueBackup;
-}
-
-void MLFO::KeepValue(MLFOParameter& target) {
-  const bool isKept = target.valueBackup >= 0 && m_owner.plugin.IsParameterMoved(target.index);
-  target.isLeft = false;
-  if (!isKept) target.valueBackup = m_modulation.GetBaseValue(target.index);
-}
-
-void MLFO::Release(MLFOParameter& target) {
-  const double value = m_modulation.GetBaseValue(target.index);
-  const bool isMoving = std::exchange(target.valueBackup, -1) >= 0 && !target.isLeft;
-  target.isLeft = false;
-  if (isMoving && m_modulation.FindBackup(target.index) < 0) m_owner.plugin.SetParameter(target.index, value, false);
+  if (!on) ReleaseTargets();
 }
 
 // --- MIDI
@@ -207,16 +168,7 @@ void MLFO::InitProcessing(double sampleRate) {
 
 void MLFO::PrepareBlock() {
   m_owner.plugin.processingLock.AssertHeld();
-  MLockGuard guard(&GetLock());
-  for (MLFOParameter* target : targets) {
-    if (IsRunning()) {
-      if (target->enabled) KeepValue(*target);
-    } else if (restoreWhenDisabled) {
-      Release(*target);
-    } else {
-      target->isLeft = true;
-    }
-  }
+  if (!IsRunning()) m_owner.plugin.ReleaseParameters(GetMovers(), !restoreWhenDisabled);
 }
 
 void MLFO::Process(const MHostTimeRecord& time, const float* const* channels, int32_t n, int32_t channelCount,
@@ -231,7 +183,8 @@ void MLFO::Process(const MHostTimeRecord& time, const float* const* channels, in
   }
   MLockGuard guard(&GetLock());
   for (int32_t i = 0; i < targets.Count(); ++i) {
-    if (HasEffect(i)) m_owner.plugin.MoveParameter(targets[i]->index, targets[i]->Compute(output, *targets[0]));
+    if (!HasEffect(i)) continue;
+    m_owner.plugin.MoveParameter(targets[i]->index, targets[i]->Compute(output, *targets[0]), GetMovers());
   }
 }
 

@@ -22,7 +22,6 @@
 #include "values/Enumerations.h"
 
 class AutomationAdapter;
-class MModulation;
 class ParameterSignalGenerator;
 
 // What drives a modulator.
@@ -31,7 +30,7 @@ MEMBER_NAMES(MLFOMode, "Normal", "Envelope", "MIDI Envelope", "Random", "Pitch")
 
 class MLFO final : public MParameterToEditContainer<MLFOParameter> {
  public:
-  MLFO(MModulationOwner& owner, const MModulation& modulation, int32_t index);
+  MLFO(MModulationOwner& owner, int32_t index);
 
   // --- Settings
 
@@ -69,24 +68,21 @@ class MLFO final : public MParameterToEditContainer<MLFOParameter> {
   bool LoadPreset(MXMLItem& preset);
 
   void Reset();  // to what a new modulator has
-  // Stores or loads the settings; with `full` also whether it is enabled, and the targets. With `inState`, the item
-  // comes with the plug-in's parameters, and keeps what those of the targets were before they were modulated.
-  void Store(const MXMLExchange& exchange, bool full, bool inState = false);
+  // Stores or loads the settings; with `full` also whether it is enabled, and the targets.
+  void Store(const MXMLExchange& exchange, bool full);
   // Other targets, and the settings of a mix from `presets`: the library is read before the sound has to wait.
   void LoadRandomPreset(MPresetMix& mix);
   void RandomizeTargets();  // one to three
 
-  // --- The targets get back what they are set to when the last modulator that moves them lets them go
-
+  // For the user: the targets get back what they are set to.
   void SetEnabled(bool on);
-  void RestoreTargets();
-  double FindBackup(int32_t parameter) const;  // as MModulation does, for this modulator
 
   // --- Audio thread, under the plug-in's processing lock
 
   void InitProcessing(double sampleRate);
   bool IsRunning() const { return enabled.toggle.value && !IsRecording(); }
-  void PrepareBlock();  // once a block of the host's
+  // Once a block of the host's. When automation or modulation has switched it off, it lets go of its targets.
+  void PrepareBlock();
   // Channels as MAudioPlugin groups them; `channelCount` of a group are heard.
   void Process(const MHostTimeRecord& time, const float* const* channels, int32_t n, int32_t channelCount,
                MPhaseSyncTable& phases);
@@ -103,8 +99,7 @@ class MLFO final : public MParameterToEditContainer<MLFOParameter> {
     MLFO& m_lfo;
   };
 
-  void Release(MLFOParameter& target) override REQUIRES(m_owner.plugin.processingLock);
-  void KeepValue(MLFOParameter& target) REQUIRES(m_owner.plugin.processingLock);
+  uint32_t GetMovers() override { return 1u << GetIndex(); }
 
   bool HearsNotes() const { return mode == MLFOMode::MIDIEnvelope && envelope.source == MLFOEnvelopeMode::MIDI; }
   void CheckGate() REQUIRES(m_owner.plugin.processingLock);
@@ -113,7 +108,6 @@ class MLFO final : public MParameterToEditContainer<MLFOParameter> {
   double ComputeOutput(const MHostTimeRecord& time, const float* const* channels, int32_t n, int32_t channelCount,
                        MPhaseSyncTable& phases) REQUIRES(m_owner.plugin.processingLock);
 
-  const MModulation& m_modulation;
   MIDIReset m_midiReset{*this};
   // What has opened the envelope's gate; none in the other modes.
   std::optional<MLFOEnvelopeMode> m_gateSource GUARDED_BY(m_owner.plugin.processingLock);

@@ -62,14 +62,23 @@ void MMultiParameter::Store(const MXMLExchange& exchange) {
   exchange.ExchangeUnlessDefault("SwitchTime", switchTime.continuous.value, 1);
   exchange.ExchangeValue("Value", value.continuous.value);
   exchange.ExchangeUnlessDefault("DefaultValue", value.continuous.defaultValue, 0.5);
+  MLockGuard guard(&GetLock());
+  // A button that is on its way gets there, unless modulators have pressed it.
+  const bool isOnItsWay = !isLoading && m_isSwitching && GetMovers() == 0;
+  double position = isOnItsWay ? m_position : -1;
+  bool isFalling = isOnItsWay && m_direction < 0;
+  exchange.ExchangeUnlessDefault("Position", position, -1);
+  exchange.ExchangeUnlessDefault("Falling", isFalling);
   if (!isLoading) return;
   switchTime.Clamp();
   value.Clamp();
   value.continuous.defaultValue = std::clamp(value.continuous.defaultValue.Get(), 0.0, 1.0);
   StopRecording();
-  MLockGuard guard(&GetLock());
-  m_isSwitching = false;
-  m_position = value.continuous.value >= 0.5 ? 1 : 0;
+  SettleButton();
+  if (!IsButton() || !(position >= 0 && position <= 1)) return;
+  m_isSwitching = true;
+  m_position = position;
+  m_direction = isFalling ? -1 : 1;
 }
 
 // --- Use
@@ -81,17 +90,26 @@ void MMultiParameter::Apply(bool notifyHost) {
     if (IsRecording() || m_isApplying) return;
     m_isApplying = true;
     SyncTargets();
+    const uint32_t movers = GetMovers();
     const double x = std::clamp(IsButton() ? m_position : value.GetValue(), 0.0, 1.0);
     for (int32_t i = 0; i < targets.Count(); ++i) {
       if (!HasEffect(i)) continue;
       MMultiParameterParameter* target = targets[i];
       const double result =
           mode == MMultiParameterMode::Banks ? GetBankValue(*target, x) : target->Compute(2 * x - 1, *targets[0]);
-      m_owner.plugin.SetParameter(target->index, result, false);
+      if (movers) {
+        m_owner.plugin.MoveParameter(target->index, result, movers);
+      } else {
+        m_owner.plugin.SetParameter(target->index, result, false);
+      }
     }
     m_isApplying = false;
   }
   if (notifyHost && value.adapter) value.adapter->SendAllAutomation();
+}
+
+uint32_t MMultiParameter::GetMovers() {
+  return value.adapter ? m_owner.plugin.GetMovers(value.adapter->firstIndex) : 0;
 }
 
 double MMultiParameter::GetBankValue(const MMultiParameterParameter& target, double x) const {
@@ -106,13 +124,24 @@ double MMultiParameter::GetBankValue(const MMultiParameterParameter& target, dou
 
 void MMultiParameter::Toggle() {
   MLockGuard guard(&GetLock());
+  Press();
+  value.SetValue(IsSwitchedOn() ? 1 : 0);
+}
+
+void MMultiParameter::Press() {
+  MLockGuard guard(&GetLock());
   if (!m_isSwitching) {
     m_isSwitching = true;
     m_direction = m_position < 0.5 ? 1 : -1;
   } else if (mode == MMultiParameterMode::Switch || m_direction < 0) {
     m_direction = -m_direction;
   }
-  value.SetValue(IsSwitchedOn() ? 1 : 0);
+}
+
+void MMultiParameter::SettleButton() {
+  MLockGuard guard(&GetLock());
+  m_isSwitching = false;
+  m_position = value.continuous.value >= 0.5 ? 1 : 0;
 }
 
 bool MMultiParameter::IsSwitchedOn() const {
@@ -128,8 +157,10 @@ bool MMultiParameter::IsRamping() const {
 
 void MMultiParameter::Ramp(int32_t n) {
   if (!IsRamping()) return;
+  m_owner.plugin.processingLock.AssertHeld();
   MLockGuard guard(&GetLock());
-  if (IsPressedByHost()) Toggle();
+  // What modulators have there is theirs.
+  if (IsPressedByHost()) GetMovers() ? Press() : Toggle();
   const double samples = switchTime.continuous.value * m_sampleRate;
   m_position += m_direction * (samples > 0 ? n / samples : 1);
   if (m_direction < 0 && m_position <= 0) {

@@ -47,7 +47,8 @@ class MMultiParameter final : public MParameterToEditContainer<MMultiParameterPa
   // --- The button
 
   bool IsButton() const { return mode == MMultiParameterMode::Switch || mode == MMultiParameterMode::Trigger; }
-  void Toggle();  // the user presses it
+  void Toggle();        // the user presses it
+  void SettleButton();  // the value was loaded, and with it what that has set
   bool IsSwitchedOn() const;
   // Whether it is on its way, or the host has pressed it.
   bool IsRamping() const;
@@ -73,6 +74,8 @@ class MMultiParameter final : public MParameterToEditContainer<MMultiParameterPa
   void ReverseBanks();
 
  private:
+  uint32_t GetMovers() override REQUIRES(m_owner.plugin.processingLock);
+  void Press();
   bool IsPressedByHost() const { return (value.GetProcessedValue() >= 0.5) != IsSwitchedOn(); }
   double GetBankValue(const MMultiParameterParameter& target, double x) const;
   double MapFirstTarget(double x);

@@ -50,8 +50,7 @@ void MParameterTarget::CopyFrom(const MParameterTarget& other) {
   invert = other.invert;
   useFirstRange = other.useFirstRange;
   enabled = other.enabled;
-  valueBackup = other.valueBackup;
-  isLeft = other.isLeft;
+  loadedBaseValue = other.loadedBaseValue;
   shapeEnabled = other.shapeEnabled;
   shape = other.shape;
   m_shapeComputer = other.m_shapeComputer;
@@ -79,10 +78,7 @@ bool MParameterTarget::Resolve(MAudioPlugin& plugin) {
   const int32_t found = plugin.FindParameterByID(name);
   const bool isUsable = found >= 0 && plugin.CanRandomizeParameter(found);
   index = isUsable ? found : 0;
-  if (!isUsable) {
-    name = plugin.GetParameterID(0);
-    valueBackup = -1;
-  }
+  if (!isUsable) name = plugin.GetParameterID(0);
   return isUsable;
 }
 

@@ -38,9 +38,8 @@ class MParameterTarget {
   bool useFirstRange = false;  // that of the first target in the list
   bool enabled = true;
 
-  // While a modulator moves the parameter: what it is set to, which it gets back; else below 0.
-  double valueBackup = -1;
-  bool isLeft = false;  // where it is, since the host has switched the modulator off
+  // What the parameter was set to, when modulators moved it while the loaded state was saved; else below 0.
+  double loadedBaseValue = -1;
 
   // Another way from the modulation to the range: a curve over 0..1. Call UpdateShape after a change.
   bool shapeEnabled = false;

@@ -138,7 +138,7 @@ Target& MParameterToEditContainer<Target>::AppendTarget() {
 
 template <class Target>
 void MParameterToEditContainer<Target>::RemoveTarget(int32_t position) {
-  Release(*targets[position]);
+  ReleaseTargets();
   if (position == 0) {
     targets[0]->CopyFrom(*targets[1]);
     position = 1;
@@ -163,7 +163,7 @@ template <class Target>
 void MParameterToEditContainer<Target>::ChooseParameter(int32_t position, int32_t parameter) {
   const MUserStep step(m_owner.plugin);
   MLockGuard guard(&m_lock);
-  Release(*targets[position]);
+  ReleaseTargets();
   targets[position]->Assign(parameter, m_owner.plugin);
 }
 
@@ -171,7 +171,7 @@ template <class Target>
 void MParameterToEditContainer<Target>::EnableTarget(int32_t position, bool on) {
   const MUserStep step(m_owner.plugin);
   MLockGuard guard(&m_lock);
-  if (!on) Release(*targets[position]);
+  if (!on) ReleaseTargets();
   targets[position]->enabled = on;
 }
 
@@ -226,7 +226,7 @@ void MParameterToEditContainer<Target>::StartLearn(bool clear) {
     const MUserStep step(m_owner.plugin);
     MLockGuard guard(&m_lock);
     m_isRecording = true;
-    for (Target* target : targets) Release(*target);
+    ReleaseTargets();
     if (clear) KeepFirstTarget();
     for (Target* target : targets) target->StartLearning(clear);
     NotifyReplaced();
@@ -274,7 +274,9 @@ void MParameterToEditContainer<Target>::StoreTargets(
     for (Target* target : targets) {
       const bool wasEnabled = target->enabled;
       if (!m_isRecording || target->EndLearning() || (!hasOne && target == targets[targets.Count() - 1])) {
-        storeTarget({true, exchange.item->AddSubItem(kItem)}, *target);
+        const MXMLExchange part{true, exchange.item->AddSubItem(kItem)};
+        storeTarget(part, *target);
+        StoreBaseValue(part, *target);
         hasOne = true;
       }
       target->enabled = wasEnabled;
@@ -284,8 +286,10 @@ void MParameterToEditContainer<Target>::StoreTargets(
   }
   MOwnedList<Target> loaded;
   const auto load = [&](MXMLItem* item) {
+    m_owner.plugin.processingLock.AssertHeld();
     auto target = std::make_unique<Target>();
     storeTarget({false, item}, *target);
+    StoreBaseValue({false, item}, *target);
     Link(*target);
     loaded.Append(std::move(target));
   };
@@ -296,13 +300,32 @@ void MParameterToEditContainer<Target>::StoreTargets(
   if (loaded.IsEmpty()) load(exchange.item);
 
   MLockGuard guard(&m_lock);
+  ReleaseTargets();
   KeepFirstTarget();
-  Release(*targets[0]);
   targets[0]->CopyFrom(*loaded[0]);
   loaded.Delete(0);
   loaded.MoveTo(targets);
   NotifyReplaced();
   StoreIdleRanges(exchange);
+}
+
+// The state holds parameters where they are.
+template <class Target>
+void MParameterToEditContainer<Target>::StoreBaseValue(const MXMLExchange& exchange, Target& target) {
+  const bool isMoved = exchange.storing && (m_owner.plugin.GetMovers(target.index) & GetMovers());
+  double baseValue = isMoved ? m_owner.plugin.GetBaseValue(target.index) : -1;
+  exchange.ExchangeUnlessDefault("ValueBackup", baseValue, -1);
+  if (!exchange.storing) target.loadedBaseValue = std::min(baseValue, 1.0);
+}
+
+template <class Target>
+void MParameterToEditContainer<Target>::KeepLoadedTargetsMoved() {
+  MLockGuard processing(&m_owner.plugin.processingLock), guard(&m_lock);
+  const uint32_t movers = GetMovers();
+  for (const Target* target : targets) {
+    if (!movers || !target->enabled || target->loadedBaseValue < 0) continue;
+    m_owner.plugin.KeepParameterMoved(target->index, target->loadedBaseValue, movers);
+  }
 }
 
 // Hosts also set the ranges of targets that there aren't, and want them back.

@@ -58,11 +58,18 @@ class MParameterToEditContainer : public MObject {
   // The host was sent a parameter's value.
   void RecordAutomation(int32_t parameter, double value);
 
+  // For a state, when everything is loaded: the parameters stand where they had been moved when it was saved.
+  void KeepLoadedTargetsMoved();
+
  protected:
   MParameterToEditContainer(MModulationOwner& owner, MModulationKind kind, int32_t index);
 
-  // The target doesn't drive its parameter any more.
-  virtual void Release(Target&) REQUIRES(m_owner.plugin.processingLock) {}
+  // The modulators that move the targets with this, as MAudioPlugin has them: a multiparameter that was set sets them.
+  virtual uint32_t GetMovers() REQUIRES(m_owner.plugin.processingLock) = 0;
+  // What they have moved returns to its own value. In the next block they move what is a target then.
+  void ReleaseTargets() REQUIRES(m_owner.plugin.processingLock) {
+    m_owner.plugin.ReleaseParameters(GetMovers(), false);
+  }
 
   // Whether the target has a say: it is on, and no later one moves the same parameter. Multiparameters that name each
   // other many times would otherwise multiply their work until a block takes hours.
@@ -95,6 +102,7 @@ class MParameterToEditContainer : public MObject {
 
   static RangeSettings GetRange(Target& target) { return {&target.value, &target.maxValue, &target.range}; }
   void Link(Target& target);
+  void StoreBaseValue(const MXMLExchange& exchange, Target& target) REQUIRES(m_owner.plugin.processingLock);
   void StoreIdleRanges(const MXMLExchange& exchange) REQUIRES(m_lock);
   template <class Predicate>
   void KeepTargets(Predicate isKept) REQUIRES(m_owner.plugin.processingLock, m_lock);

@@ -50,6 +50,9 @@ class AutomationAdapter : public MAudioPluginAutomation<MEventTarget> {
   std::function<void()> onSet;
   // ... and later on the user-interface thread, if there is one.
   std::function<void()> onShow;
+  // What setting one does beside, such as moving others. With false that is as good as done: the value was loaded, or
+  // given back. The plug-in calls it.
+  std::function<void(bool isCommand)> onCommand;
 
   // --- To the host. Nothing happens while the adapter belongs to no plug-in.
   void SendAutomation(int32_t index);

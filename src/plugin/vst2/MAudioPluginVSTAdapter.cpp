@@ -151,8 +151,7 @@ intptr_t MAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_
     case vst2::Close: delete this; return 1;
     case vst2::GetParameterName: getParameterName(index, text); return 0;
     case vst2::GetParameterDisplay:
-      getParameterText("MAudioPluginVSTAdapter::getParameterDisplay", index, text,
-                       &MAudioPlugin::GetParameterValueName);
+      getParameterText("MAudioPluginVSTAdapter::getParameterDisplay", index, text, &MAudioPlugin::GetBaseValueName);
       return 0;
     case vst2::GetParameterLabel:
       getParameterText("MAudioPluginVSTAdapter::getParameterLabel", index, text, &MAudioPlugin::GetParameterUnitsName);
@@ -242,8 +241,7 @@ bool MAudioPluginVSTAdapter::string2parameter(int32_t index, const char* text) {
     if (!HasParameter(index)) return false;
     if (text) {
       char shown[vst2::kParameterText];
-      getParameterText("MAudioPluginVSTAdapter::getParameterDisplay", index, shown,
-                       &MAudioPlugin::GetParameterValueName);
+      getParameterText("MAudioPluginVSTAdapter::getParameterDisplay", index, shown, &MAudioPlugin::GetBaseValueName);
       if (std::strcmp(text, shown) == 0) return true;  // it may have been cut, and then it says too little
       const MSharedBuffer bytes = MSharedBuffer::Borrow(text, static_cast<int32_t>(std::strlen(text)));
       const MString value = MEncoding::GetCodec("utf8").Decode(bytes);

@@ -284,34 +284,29 @@ TEST_F(LFO, OutlivesSamplesThatAreNoNumbers) {
 
 TEST_F(LFO, GivesItsTargetsTheirValuesBack) {
   lfo.frequency.continuous.value = 1;
-  Process(10);
-  ASSERT_NE(Get(0), 0.5);
+  const auto runUntil = [&](const std::function<void()>& end) {
+    modulation->EnableModulators(true);
+    lfo.SetEnabled(true);
+    Process(10);
+    const double moved = Get(0);
+    end();
+    Process();
+    return moved;
+  };
+  EXPECT_NE(runUntil([&] { lfo.SetEnabled(false); }), 0.5);
+  EXPECT_EQ(Get(0), 0.5);
+  runUntil([&] { modulation->EnableModulators(false); });
+  EXPECT_EQ(Get(0), 0.5);
+
   // The host switches it off.
-  lfo.enabled.toggle.value = false;
-  Process();
-  ASSERT_NE(Get(0), 0.5);
-  lfo.enabled.toggle.value = true;
+  const auto switchOff = [&] { lfo.enabled.toggle.value = false; };
   lfo.restoreWhenDisabled = true;
-  Process();
-  lfo.enabled.toggle.value = false;
-  Process();
+  runUntil(switchOff);
   EXPECT_EQ(Get(0), 0.5);
-
-  lfo.SetEnabled(true);
-  Process();
-  modulation->EnableModulators(false);
-  EXPECT_EQ(Get(0), 0.5);
-  Process();
-  EXPECT_EQ(Get(0), 0.5);
-
-  // What the host has left where it was stays there.
   lfo.restoreWhenDisabled = false;
-  modulation->EnableModulators(true);
-  Process(10);
-  lfo.enabled.toggle.value = false;
-  Process();
-  const double left = Get(0);
-  lfo.SetEnabled(false);
+  const double left = runUntil(switchOff);
+  EXPECT_EQ(Get(0), left);
+  EXPECT_NE(runUntil([&] { lfo.SetEnabled(false); }), left);
   EXPECT_EQ(Get(0), left);
 }
 
@@ -370,9 +365,10 @@ TEST_F(LFO, KeepsItsTargetsInRangeWhateverIsStored) {
   lfo.GetMIDIReset().enabled = true;
   lfo.GetMIDIReset().phase = 1e308;
   MXMLItem item;
-  lfo.Store({true, &item}, true, true);
+  lfo.Store({true, &item}, true);
   item.FindSubItem("Parameter")->SetAttribute("ValueBackup", "1000");
-  lfo.Store({false, &item}, true, true);
+  lfo.Store({false, &item}, true);
+  modulation->KeepLoadedTargetsMoved();
   lfo.GetMIDIReset().ProcessNote({.velocity = 1, .isOn = true, .heldOnChannel = 1});
   EXPECT_GE(Output(), 0);
   lfo.SetEnabled(false);

@@ -100,17 +100,17 @@ TEST_F(BlockEvents, HostsNeverWaitToSetAParameter) {
     const MLockGuard busy(&m_plugin.processingLock);
     std::thread([&] { m_plugin.SetParameterSoon(0, 0.5); }).join();
     EXPECT_EQ(m_parameter->values[0], 0);
-    EXPECT_EQ(m_plugin.GetParameter(0), 0.5);
+    EXPECT_EQ(m_plugin.GetBaseValue(0), 0.5);
   }
   EXPECT_EQ(m_parameter->values[0], 0.5);
-  EXPECT_EQ(m_plugin.GetParameter(0), 0.5);
+  EXPECT_EQ(m_plugin.GetBaseValue(0), 0.5);
 }
 
 // So that none is missed while a state loads.
 TEST_F(BlockEvents, ATriggerIsHeardThatGoesBackWhileThePlugInIsBusy) {
   struct Trigger : TestAdapter {
     Trigger() : TestAdapter({0}) {}
-    void SetParameter(int32_t, double value, bool) override { heard.push_back(value); }
+    void SetParameter(int32_t, double value, bool) override { heard.push_back(values[0] = value); }
     std::vector<double> heard;
   };
   auto* trigger = m_plugin.AddAutomationAdapter(std::make_unique<Trigger>());
