@@ -476,8 +476,9 @@ void MAudioPlugin::ProcessBlock(float** inputs, float** outputs, int32_t count, 
 
 // Now that the locks are free: the host may need one that another of its threads holds while it waits for ours.
 void MAudioPlugin::SendBlockAutomation(const BlockAutomation& automation) {
+  const auto send = isRendering ? &MAudioPluginAdapter::SendAutomation : &MAudioPluginAdapter::SendAutomationOfBlock;
   for (int32_t i = 0; i < automation.count; ++i) {
-    hostAdapter->SendAutomationOfBlock(automation.values[i].index, automation.values[i].value);
+    (hostAdapter->*send)(automation.values[i].index, automation.values[i].value);
   }
 }
 

@@ -102,6 +102,11 @@ bool MHostAdapter::TakesValue(int32_t index, double& value, bool comesWithBlock)
   return true;
 }
 
+void MHostAdapter::SetRendering(bool isRendering) {
+  m_plugin->isRendering = isRendering;
+  m_messages->SetRendering(isRendering);
+}
+
 void MHostAdapter::SetSampleRate(double rate) {
   if (!(rate > 100 && rate < 1e7)) return;
   m_plugin->SetSampleRate(rate);

@@ -71,6 +71,7 @@ class MHostAdapter : public MAudioPluginAdapter {
   // Whether the host may set the parameter now, and to which value. It doesn't by sending back what it has heard.
   bool TakesValue(int32_t index, double& value, bool comesWithBlock);
 
+  void SetRendering(bool isRendering);
   // Rates that no host means change nothing.
   void SetSampleRate(double rate);
   // Takes effect when the host starts to play.

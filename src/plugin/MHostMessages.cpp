@@ -39,6 +39,10 @@ void MHostMessages::HoldEdits(bool isHandOn) {
   if (!isHandOn) Announce();
 }
 
+void MHostMessages::SetRendering(bool isRendering) {
+  if (m_isRendering.exchange(isRendering) != isRendering) isRendering ? Pause() : Resume();
+}
+
 // --- Who delivers
 
 void MHostMessages::Announce() {
@@ -185,7 +189,7 @@ bool MHostMessages::IsEcho(int32_t index, double value, bool comesWithBlock) {
   if (!told || BeingTold::IsWithin(*told)) return true;
   // Hosts may take over what they hear just now. Then either its echo passes, or another call comes behind it.
   const uint32_t ended = told->ended;
-  if (!m_echoes.Passes(GetPlace(*told), value, comesWithBlock)) return true;
+  if (!m_isRendering && !m_echoes.Passes(GetPlace(*told), value, comesWithBlock)) return true;
   told->endedWhenSet = ended;
   return false;
 }

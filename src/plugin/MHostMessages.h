@@ -48,6 +48,10 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
     if (--m_pauses == 0) SeeToDelivery();
   }
 
+  // While it renders, seconds of its song pass before a value could come back. So it is told nothing, and whatever it
+  // sets is its own.
+  void SetRendering(bool isRendering);
+
   // --- The host's threads
 
   // Whether it will call Deliver again and again.
@@ -115,6 +119,7 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
   std::atomic<bool> m_hasNews = false;
   std::atomic<bool> m_isHandOn = false;
   std::atomic<int32_t> m_pauses = 0;
+  std::atomic<bool> m_isRendering = false;
 
   std::atomic<bool> m_hostComesBy = false;
   std::atomic<bool> m_hasOwnThread = false;

@@ -162,9 +162,7 @@ intptr_t MAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, intptr_
       ShieldEntry("MAudioPluginVSTAdapter::setSampleRate", [&] { SetSampleRate(option); });
       return 0;
     case vst2::SetBlockSize: SetLargestBlock(value); return 0;
-    case vst2::SetActive:
-      if (value) resume();
-      return 0;
+    case vst2::SetActive: value ? resume() : SetRendering(false); return 0;
     case vst2::GetEditorRectangle:
     case vst2::OpenEditor:
     case vst2::CloseEditor:
@@ -405,7 +403,7 @@ void MAudioPluginVSTAdapter::PrepareProcessing() {
                             vst2::BarsValid | vst2::CycleValid | vst2::SignatureValid;
   MHostTransport transport;
   if (m_plugin->usesHostTime && GetTime(kMask, transport)) TakeTransport(transport);
-  m_plugin->isRendering = m_host.Call(vst2::HostGetProcessLevel) == vst2::LevelOffline;
+  SetRendering(m_host.Call(vst2::HostGetProcessLevel) == vst2::LevelOffline);
 }
 
 void MAudioPluginVSTAdapter::processEvents(const vst2::Events* events) {

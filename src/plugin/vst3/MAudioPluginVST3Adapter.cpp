@@ -143,7 +143,10 @@ int32_t MAudioPluginVST3Adapter::terminate() {
 
 int32_t MAudioPluginVST3Adapter::setActive(bool state) {
   m_lastBlock.store({});
-  if (!state) return vst3::Ok;
+  if (!state) {
+    SetRendering(false);
+    return vst3::Ok;
+  }
   const MHostPause pause(this);
   m_plugin->StartProcessing();
   m_messages->DropLatency();  // the host will ask for it
@@ -442,7 +445,7 @@ int32_t MAudioPluginVST3Adapter::process(vst3::ProcessData* data) {
   m_lastBlock = std::chrono::steady_clock::now();
   m_outputChanges = data->outputChanges;
   ShieldEntry("MAudioPluginVST3Adapter::process", [&] {
-    m_plugin->isRendering = data->mode == vst3::Offline;
+    SetRendering(data->mode == vst3::Offline);
     if (data->inputChanges) TakeChanges(*data->inputChanges, data->samples);
     if (data->inputEvents) TakeEvents(*data->inputEvents, data->samples);
     if (data->samples > 0 && data->context && m_plugin->usesHostTime) TakeContext(*data->context);
