@@ -446,11 +446,12 @@ int32_t MAudioPluginVST3Adapter::process(vst3::ProcessData* data) {
   m_outputChanges = data->outputChanges;
   ShieldEntry("MAudioPluginVST3Adapter::process", [&] {
     SetRendering(data->mode == vst3::Offline);
-    if (data->inputChanges) TakeChanges(*data->inputChanges, data->samples);
+    // Hosts that don't play send changes with blocks of no length.
+    const bool hasAudio = data->samples > 0 && (data->inputBuses > 0 || data->outputBuses > 0);
+    if (data->inputChanges) TakeChanges(*data->inputChanges, hasAudio ? data->samples : 0);
     if (data->inputEvents) TakeEvents(*data->inputEvents, data->samples);
     if (data->samples > 0 && data->context && m_plugin->usesHostTime) TakeContext(*data->context);
-    // Hosts that don't play send changes with blocks of no length.
-    if (data->samples < 1 || (data->inputBuses < 1 && data->outputBuses < 1)) return m_plugin->TakeEvents();
+    if (!hasAudio) return m_plugin->TakeEvents();
     ProcessAudio(*data);
     if (data->outputEvents) SendMIDI(*data->outputEvents);
   });
@@ -475,6 +476,7 @@ void MAudioPluginVST3Adapter::TakePoints(vst3::IParamValueQueue& queue, int32_t 
     // What the host only sends back ends with a value that it was told.
     if (count < 1 || queue.getPoint(count - 1, &offset, &value) != vst3::Ok) return;
     if (!TakesValue(*index, value, true)) return;
+    if (samples < 1) return m_plugin->SetParameterSoon(*index, value);  // no other block may come
   }
   const bool isContinuous = HasParameter(id) && m_plugin->GetParameterType(id) == kContinuous;
   std::optional<MBlockEvent> last;
