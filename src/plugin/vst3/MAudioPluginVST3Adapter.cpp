@@ -305,9 +305,9 @@ int32_t MAudioPluginVST3Adapter::setBusArrangements(vst3::SpeakerArrangement* in
       if (channels[direction] > groupChannels) {
         proposed[direction] = groupChannels == 2 ? vst3::kStereo : vst3::kEightChannels;
       }
-      // Hosts take this for a yes, and ask what they have got.
-      if (proposed[direction] == m_arrangements[direction]) return vst3::Ok;
     }
+    // Hosts take this for a yes, and ask what they have got.
+    if (std::ranges::equal(proposed, m_arrangements)) return vst3::Ok;
     std::ranges::copy(proposed, m_arrangements);
     m_plugin->SetChannelConfiguration(std::min(channels[vst3::Input], groupChannels),
                                       std::min(channels[vst3::Output], groupChannels));

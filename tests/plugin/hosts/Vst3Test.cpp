@@ -211,8 +211,9 @@ TEST_F(Vst3Test, ArrangesItsBuses) {
     vst3::SpeakerArrangement inputAfter, outputAfter;
   } const cases[] = {
       {"more than there is", kSurround, kSurround, vst3::Ok, 3, 3},
-      {"one side as before", kMono, 3, vst3::Ok, 3, 3},
       {"mono", kMono, kMono, vst3::Ok, kMono, kMono},
+      {"one side as before", kMono, 3, vst3::Ok, kMono, 3},
+      {"mono again", kMono, kMono, vst3::Ok, kMono, kMono},
       {"more than there is, from mono", kSurround, kSurround, vst3::False, 3, 3},
   };
   for (auto c : cases) {
