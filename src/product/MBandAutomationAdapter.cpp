@@ -9,6 +9,7 @@
 #include "dsp/equalizer/bandSettings.h"
 #include "dsp/filters/FilterType.h"
 #include "plugin/MAudioPlugin.h"
+#include "plugin/effect/MPluginParameter.h"
 
 namespace {
 
@@ -92,9 +93,8 @@ MString MBandAutomationAdapter<Equalizer>::GetParameterName(int32_t index) {
 
 template <class Equalizer>
 MString MBandAutomationAdapter<Equalizer>::GetParameterValueName(int32_t index) {
-  const BandPoint& band = BandOf(index);
-  if (IsType(index)) return FormatFilterTypeName(GetFilterTypeInfo(band.type), band.order + 1, " ");
-  const Parameter parameter = ReadParameter(band, index % kPerBand);
+  if (IsType(index)) return GetParameterValueNameFrom01(index, GetParameter(index));
+  const Parameter parameter = ReadParameter(BandOf(index), index % kPerBand);
   return parameter.setting.texts.format(parameter.value);
 }
 
@@ -103,15 +103,14 @@ MString MBandAutomationAdapter<Equalizer>::GetParameterValueNameFrom01(int32_t i
   const MBandSetting& setting = SettingOf(index);
   if (IsType(index)) {
     const auto type = FromNormalized<typename BandPoint::Type>(setting, value);
-    return FormatFilterTypeName(GetFilterTypeInfo(type), 1, " ");
+    return FormatFilterTypeName(GetFilterTypeInfo(type), BandOf(index).order + 1, " ");
   }
   return setting.texts.format(setting.FromNormalized(value));
 }
 
 template <class Equalizer>
 double MBandAutomationAdapter<Equalizer>::ParseParameterValueName(int32_t index, const MString& text) {
-  // Most texts are rounded, and some are names: those of the present value must not change it. Hosts may show a value
-  // without the band's other settings, which its type tells too.
+  // Most texts are rounded, and some are names: those of the present value must not change it.
   const double present = GetParameter(index);
   if (text == GetParameterValueName(index) || text == GetParameterValueNameFrom01(index, present)) return present;
   if (IsType(index)) return ParseType(BandOf(index).type.Get(), BandOf(index).order, text);
@@ -130,6 +129,12 @@ bool MBandAutomationAdapter<Equalizer>::IsJump(int32_t index, double from, doubl
   const MBandSetting& frequency = SettingOf(index);
   return std::fabs(frequency.FromNormalized(to) - frequency.FromNormalized(from)) >
          std::numbers::ln2 / std::numbers::ln10;
+}
+
+template <class Equalizer>
+int32_t MBandAutomationAdapter<Equalizer>::GetParameterType(int32_t index) {
+  if (index % kPerBand == BandParameter::Enable) return MPluginParameter::Switch;
+  return IsType(index) ? MPluginParameter::List : MPluginParameter::Continuous;
 }
 
 template <class Equalizer>

@@ -38,6 +38,7 @@ class MBandAutomationAdapter : public AutomationAdapter {
   bool IsParameterInterpolated(int32_t index) override;
   // A filter that moves farther than an octave lifts on its way what neither setting does.
   bool IsJump(int32_t index, double from, double to) override;
+  int32_t GetParameterType(int32_t index) override;
   void UpdateEditor() override;
   const std::atomic<uint32_t>* GetChangeCounter() const override { return &m_equalizer.changeCount; }
 

@@ -80,8 +80,10 @@ TEST_F(BandAutomation, KeepsATypeWhoseNameIsTyped) {
   equalizer.bands[0].order = 5;
   const int32_t index = 1 + BandParameter::Type;
   const double type = plugin.GetParameter(index);
-  const MString steep = plugin.GetParameterValueName(index), usual = plugin.GetParameterValueNameFrom01(index, type);
-  EXPECT_NE(steep, usual);
+  const MString steep = plugin.GetParameterValueName(index);
+  EXPECT_EQ(steep, "Band-shelf B (72 dB/oct)");
+  EXPECT_EQ(steep, plugin.GetParameterValueNameFrom01(index, type));
+  const MString usual = "Band-shelf B (12 dB/oct)";
   EXPECT_EQ(plugin.ParseParameterValueName(index, steep), type);
   EXPECT_EQ(plugin.ParseParameterValueName(index, usual), type);
   EXPECT_TRUE(std::isnan(plugin.ParseParameterValueName(index, "Nothing")));
