@@ -1,6 +1,7 @@
 #include "modulation/midi/MMIDIControl.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/text/Translate.h"
 #include "io/xml/HasSameContent.h"
@@ -90,8 +91,10 @@ bool MMIDIControl::IsNoteHeld(int32_t channel) const {
 void MMIDIControl::Switch(const MNoteController& record, bool isOn) {
   const bool holds = record.mode == MNoteControllerMode::OnOff || record.mode == MNoteControllerMode::OnOffAllOctaves;
   if (!holds && !isOn) return;
-  const bool toMaximum = holds ? isOn : m_owner.plugin.GetParameter(record.parameterIndex) < 0.5;
-  SetParameter(record, toMaximum ? record.maxValue.continuous.value : record.value.continuous.value);
+  const double low = record.value.continuous.value, high = record.maxValue.continuous.value;
+  const double present = m_owner.plugin.GetBaseValue(record.parameterIndex);
+  const bool toMaximum = holds ? isOn : std::fabs(present - low) < std::fabs(present - high);
+  SetParameter(record, toMaximum ? high : low);
 }
 
 // --- The records
