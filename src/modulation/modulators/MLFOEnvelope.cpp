@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "dsp/filters/MOnePoleSmoother.h"
 #include "modulation/settings.h"
@@ -38,19 +39,20 @@ void MLFOEnvelope::InitProcessing(double sampleRate) {
   adsr.UpdateEnvelope();
 }
 
-void MLFOEnvelope::CloseGate() {
-  if (m_gate > 0) adsr.NoteOff(m_playhead, 0);
-  m_gate = 0;
+void MLFOEnvelope::SetGate(uint32_t gate) {
+  const bool wasOpen = std::exchange(m_gate, gate) != 0;
+  if (gate && !wasOpen) adsr.NoteOn(m_playhead, 0);
+  if (!gate && wasOpen) adsr.NoteOff(m_playhead, 0);
 }
 
-// The first of the notes that are held together starts the envelope, and the last one releases it.
+// The first of the notes that are held together starts the envelope, and the last one releases it. Some keys may have
+// been down before anyone listened.
 void MLFOEnvelope::ProcessNote(const MNoteEvent& event) {
-  if (event.isOn && event.heldOnChannel <= 1) {
-    if (m_gate++ == 0) adsr.NoteOn(m_playhead, 0);
-  } else if (!event.isOn && event.heldOnChannel <= 0) {
-    // The key may have been down before anyone listened.
-    m_gate = std::max(m_gate - 1, 0);
-    if (m_gate == 0) adsr.NoteOff(m_playhead, 0);
+  const uint32_t channel = 1u << event.channel;
+  if (event.isOn) {
+    SetGate(m_gate | channel);
+  } else if (event.heldOnChannel <= 0) {
+    SetGate(m_gate & ~channel);
   }
 }
 
@@ -72,16 +74,11 @@ int32_t MLFOEnvelope::FollowPower(const MLFOInput& input) {
       power += sample * sample;
     }
     m_power = old * m_power + (1 - old) * power + 1e-15;
-    const bool isOpen = m_gate > 0;
+    const bool isOpen = m_gate != 0;
     if (isOpen ? m_power >= off : m_power <= on) continue;
     adsr.Advance(m_playhead, i - place);
     place = i;
-    m_gate = !isOpen;
-    if (isOpen) {
-      adsr.NoteOff(m_playhead, 0);
-    } else {
-      adsr.NoteOn(m_playhead, 0);
-    }
+    SetGate(!isOpen);
   }
   return place;
 }

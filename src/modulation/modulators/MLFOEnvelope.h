@@ -27,16 +27,17 @@ class MLFOEnvelope {
   // The plug-in's processing lock is held around what follows.
   void InitProcessing(double sampleRate);
   // Ends the note, because what would end it is not heard any more.
-  void CloseGate();
+  void CloseGate() { SetGate(0); }
   void ProcessNote(const MNoteEvent& event);
   // Answers the envelope's value behind the input, from 0 to 1.
   double Process(const MLFOInput& input);
 
  private:
+  void SetGate(uint32_t gate);
   int32_t FollowPower(const MLFOInput& input);
 
   double m_sampleRate = 0;
   double m_power = 0;
-  int32_t m_gate = 0;  // open while above 0: the number of channels with notes, or 1 for loud audio
+  uint32_t m_gate = 0;  // open while not 0: a bit for each channel with notes, or 1 for loud audio
   MADSRPlayhead m_playhead;
 };
