@@ -33,15 +33,21 @@ void MEchoFilter::Expect(int32_t index, double value) {
   *place = news;
 }
 
-bool MEchoFilter::Passes(int32_t index, double value, bool comesWithBlock) {
+void MEchoFilter::KeepEdit(int32_t index) { m_parameters.at(index).edit = Told{0, Now()}; }
+
+bool MEchoFilter::Passes(int32_t index, double value, bool comesWithBlock, bool isEditWaiting) {
   const uint32_t now = Now();
-  const int32_t latest = std::max(kLatestMs, comesWithBlock ? GetAge(m_blocks.back(), now) : 0);
-  auto& [places, hostValue] = m_parameters.at(index);
+  const int32_t thirdBlock = GetAge(m_blocks.back(), now);
+  const int32_t latest = std::max(kLatestMs, comesWithBlock ? thirdBlock : 0);
+  auto& [places, hostValue, lastEdit] = m_parameters.at(index);
   const auto isEchoed = [&](Told told) {
     return told.value == static_cast<float>(value) && GetAge(told.time, now) <= latest;
   };
   if (std::ranges::any_of(places, isEchoed)) return false;
-  if (hostValue.exchange(value) == value) return true;
+  if (hostValue.exchange(value) == value) {
+    const Told edit = lastEdit;
+    return !isEditWaiting && (std::isnan(edit.value) || GetAge(edit.time, now) > std::min(thirdBlock, kLatestMs));
+  }
   for (std::atomic<Told>& place : places) place.store({}, std::memory_order_relaxed);
   return true;
 }

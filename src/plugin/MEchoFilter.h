@@ -19,9 +19,11 @@ class MEchoFilter {
   void Expect(int32_t index, double value);
   // Audio thread.
   void StartBlock();
-  // Whether the value is the host's own. A new one ends what is expected for that parameter; one that the host only
-  // repeats may have been on its way when it heard something else.
-  bool Passes(int32_t index, double value, bool comesWithBlock);
+  // The host hears of an edit of the user's now.
+  void KeepEdit(int32_t index);
+  // Whether the value is the host's own. A new one ends what is expected for that parameter. One that the host only
+  // repeats, as it does while automation plays, is older than an edit that it has yet to hear of, or just has.
+  bool Passes(int32_t index, double value, bool comesWithBlock, bool isEditWaiting);
 
  private:
   // An echo is this late at most, or comes with the second block after the value, which may take longer.
@@ -36,6 +38,7 @@ class MEchoFilter {
   struct Parameter {
     std::array<std::atomic<Told>, kValuesKept> told;
     std::atomic<double> hostValue = NAN;  // the last one of its own
+    std::atomic<Told> edit;               // the last one
   };
 
   std::vector<Parameter> m_parameters;

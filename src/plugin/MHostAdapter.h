@@ -6,6 +6,7 @@
 
 #include <array>
 #include <atomic>
+#include <chrono>
 #include <cmath>
 #include <memory>
 #include <span>
@@ -52,6 +53,9 @@ class MHostAdapter : public MAudioPluginAdapter {
   void GenerateMIDIEvent(int32_t offset, const uint8_t* message) override;
 
  protected:
+  // When none has come for so long, the host doesn't play.
+  static constexpr std::chrono::milliseconds kLongestBlock{500};
+
   MHostAdapter(std::unique_ptr<MAudioPlugin> plugin, std::unique_ptr<MHostLink> host, const MString& hostKind);
   ~MHostAdapter() = default;
   // For the destructors of subclasses: the plug-in may call them until it is gone.

@@ -168,6 +168,7 @@ void MHostMessages::TellValue(Value& value) {
     const double told = value.waiting.exchange(NAN);
     if (std::isnan(told)) break;
     m_echoes.Expect(place, told);
+    m_echoes.KeepEdit(place);
     CallHost([&] { m_host->SetValue(index, told); });
   } while (!isHandOn);
   if (!value.isEditOpen || isHandOn) return;
@@ -189,7 +190,8 @@ bool MHostMessages::IsEcho(int32_t index, double value, bool comesWithBlock) {
   if (!told || BeingTold::IsWithin(*told)) return true;
   // Hosts may take over what they hear just now. Then either its echo passes, or another call comes behind it.
   const uint32_t ended = told->ended;
-  if (!m_isRendering && !m_echoes.Passes(GetPlace(*told), value, comesWithBlock)) return true;
+  const bool isEditWaiting = !std::isnan(told->waiting);
+  if (!m_isRendering && !m_echoes.Passes(GetPlace(*told), value, comesWithBlock, isEditWaiting)) return true;
   told->endedWhenSet = ended;
   return false;
 }

@@ -54,10 +54,15 @@ void EndWithTheLatestValue(int32_t index) {
   messages->Deliver();
   EXPECT_THAT(heard, ElementsAre());
 
-  host.answer = [&] { std::thread([&] { EXPECT_TRUE(set(0.5)); }).join(); };
+  host.answer = [&] {
+    std::thread([&] {
+      EXPECT_FALSE(set(0.5)) << "it has yet to stop its automation";
+      EXPECT_TRUE(set(0.75));
+    }).join();
+  };
   messages->SendValue(index, 0.25);
   messages->Deliver();
-  EXPECT_THAT(heard, ElementsAre(begins, "0.25", "0.50", ends));
+  EXPECT_THAT(heard, ElementsAre(begins, "0.25", "0.75", ends));
 
   // The next block has it.
   heard.clear();

@@ -29,7 +29,14 @@ class MAudioPluginVSTAdapter::Host final : public MHostLink {
   }
   // Behind a block, on the host's audio thread.
   void TellOfWaitingEdits() {
-    while (const std::optional<Edit> edit = TakeEdit()) Call(edit->opcode, edit->index);
+    m_lastBlock = std::chrono::steady_clock::now();
+    ++m_blocks;
+    while (const std::optional<Edit> edit = TakeEdit()) {
+      Call(edit->opcode, edit->index);
+      // Its automation has gone on since it heard the value.
+      const MAudioPluginVSTAdapter* adapter = edit->opcode == vst2::HostBeginEdit ? Of(&effect) : nullptr;
+      if (adapter) adapter->m_messages->TellFromBlock(edit->index, adapter->m_plugin->GetBaseValue(edit->index));
+    }
   }
   void ReportLatency(int32_t) override { Call(vst2::HostIoChanged); }
   void ChangeEditorSize(MEditorSize size) override {
@@ -52,6 +59,7 @@ class MAudioPluginVSTAdapter::Host final : public MHostLink {
   struct Edit {
     int32_t opcode;
     int32_t index;
+    uint32_t block;  // behind which the host hears of it
   };
 
   // Ardour needs its tempo map for this, which only its audio threads have in VST 2.4: up to version 7 it crashes when
@@ -68,16 +76,21 @@ class MAudioPluginVSTAdapter::Host final : public MHostLink {
       return;
     }
     const std::lock_guard lock(m_mutex);
+    const bool ends = opcode == vst2::HostEndEdit;
     // Without blocks, what has come and gone is no news.
-    const bool hasGone = opcode == vst2::HostEndEdit &&
+    const bool hasBlocks = std::chrono::steady_clock::now() - m_lastBlock.load() < kLongestBlock;
+    const bool hasGone = ends && !hasBlocks &&
                          std::erase_if(m_edits, [&](const Edit& edit) { return edit.index == index; }) % 2 == 1;
-    if (!hasGone) m_edits.push_back({opcode, index});
+    // What lasts for no block isn't recorded.
+    if (!hasGone) m_edits.push_back({opcode, index, m_blocks + (ends ? 2 : 1)});
   }
   std::optional<Edit> TakeEdit() {
     const std::unique_lock lock(m_mutex, std::try_to_lock);
-    if (!lock || m_edits.empty()) return {};
-    const Edit edit = m_edits.front();
-    m_edits.erase(m_edits.begin());
+    if (!lock) return {};
+    const auto next = std::ranges::find_if(m_edits, [&](const Edit& edit) { return edit.block <= m_blocks; });
+    if (next == m_edits.end()) return {};
+    const Edit edit = *next;
+    m_edits.erase(next);
     return edit;
   }
 
@@ -85,6 +98,8 @@ class MAudioPluginVSTAdapter::Host final : public MHostLink {
   std::optional<bool> m_hearsBehindBlocks;  // known from the first edit on
   std::mutex m_mutex;
   std::vector<Edit> m_edits;  // that wait for a block
+  std::atomic<uint32_t> m_blocks = 0;
+  std::atomic<std::chrono::steady_clock::time_point> m_lastBlock{};
 };
 
 MAudioPluginVSTAdapter::MAudioPluginVSTAdapter(vst2::HostCallback host, std::unique_ptr<MAudioPlugin> plugin)
@@ -361,6 +376,7 @@ void MAudioPluginVSTAdapter::ReportLatency() {
 void MAudioPluginVSTAdapter::PerformProcessing(float** inputs, float** outputs, int32_t count, bool replacing) {
   if (count < 1 || !outputs) return;
   ShieldEntry("MAudioPluginVSTAdapter::PerformProcessing", [&] {
+    m_messages->StartBlock();
     PrepareProcessing();
     float* groupedInputs[MAudioPlugin::kChannelPointers] = {};
     float* groupedOutputs[MAudioPlugin::kChannelPointers] = {};

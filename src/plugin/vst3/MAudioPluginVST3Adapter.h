@@ -103,8 +103,6 @@ class MAudioPluginVST3Adapter final : public vst3::IComponent,
   class MEditor;  // the view
   class Host;
 
-  static constexpr std::chrono::milliseconds kLongestBlock{500};
-
   ~MAudioPluginVST3Adapter();
 
   int32_t CountAudioBuses(int32_t direction) const;
