@@ -63,9 +63,20 @@ void MAudioPlugin::Write(int32_t index, double value, bool noNotify, bool isComm
   AutomationAdapter* adapter = FindAdapter(index);
   if (!adapter) return;
   adapter->SetParameter(index - adapter->firstIndex, value, noNotify);
+  KeepSet(index);
+  if (adapter->onCommand) adapter->onCommand(isCommand);
+}
+
+void MAudioPlugin::KeepSet(int32_t index) {
   m_notes[index].movedTo = NAN;
   TakeBaseValue(index);
-  if (adapter->onCommand) adapter->onCommand(isCommand);
+}
+
+void MAudioPlugin::KeepEdit(int32_t index) {
+  const MLockGuard guard(&processingLock);
+  if (!FindAdapter(index)) return;
+  KeepSet(index);
+  if (hostAdapter) hostAdapter->KeepEdit(index, TakeBaseValue(index));
 }
 
 double MAudioPlugin::GetParameter(int32_t index) {

@@ -94,6 +94,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   MString GetBaseValueName(int32_t index);
   // Gives it one as a loaded state does: a multiparameter doesn't move others, and no button starts.
   void LoadParameter(int32_t index, double value);
+  // An editor has written it; see AutomationAdapter.
+  void KeepEdit(int32_t index);
   // For modulators, each of which is one bit of `movers`. What they move may move others, which is movement as well.
   void MoveParameter(int32_t index, double value, uint32_t movers) REQUIRES(processingLock);
   // It has been loaded where they had moved it.
@@ -357,6 +359,7 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   void SetHostValues() REQUIRES(processingLock);
   void TakeHostValue(int32_t index, double value) REQUIRES(processingLock);
   void Write(int32_t index, double value, bool noNotify, bool isCommand) REQUIRES(processingLock);
+  void KeepSet(int32_t index) REQUIRES(processingLock);
   double FindBaseValue(int32_t index) const;
   double TakeBaseValue(int32_t index) REQUIRES(processingLock);
   void KeepKnownToHost(int32_t index, double value);

@@ -18,10 +18,13 @@ MHostMessages::Value* MHostMessages::FindValue(int32_t index) {
 }
 
 void MHostMessages::SendValue(int32_t index, double value) {
-  Value* const told = FindValue(index);
-  if (!told) return;
-  told->waiting = value;
+  if (!FindValue(index)) return;
+  KeepValue(index, value);
   Announce();
+}
+
+void MHostMessages::KeepValue(int32_t index, double value) {
+  if (Value* const told = FindValue(index)) told->waiting = value;
 }
 
 void MHostMessages::SendLatency(int32_t samples) {

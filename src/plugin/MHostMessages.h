@@ -33,6 +33,7 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
 
   // Hosts have no other parameters than the plug-in's first, and the bypass.
   void SendValue(int32_t index, double value);
+  void KeepValue(int32_t index, double value);  // SendValue follows
   void SendLatency(int32_t samples);
   void SendSize(MEditorSize size);
   // Each value belongs to an edit, which hosts record. While the user's hand is on something, the edits that it makes

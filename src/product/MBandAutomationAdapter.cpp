@@ -138,6 +138,12 @@ int32_t MBandAutomationAdapter<Equalizer>::GetParameterType(int32_t index) {
 }
 
 template <class Equalizer>
+void MBandAutomationAdapter<Equalizer>::KeepEdit(int32_t index) {
+  m_known[index] = NAN;
+  AutomationAdapter::KeepEdit(index);
+}
+
+template <class Equalizer>
 void MBandAutomationAdapter<Equalizer>::UpdateEditor() {
   MEqualizerEditorLink* const editor = m_equalizer.editor;
   if (!editor) return;

@@ -39,6 +39,7 @@ class MBandAutomationAdapter : public AutomationAdapter {
   // A filter that moves farther than an octave lifts on its way what neither setting does.
   bool IsJump(int32_t index, double from, double to) override;
   int32_t GetParameterType(int32_t index) override;
+  void KeepEdit(int32_t index) override;
   void UpdateEditor() override;
   const std::atomic<uint32_t>* GetChangeCounter() const override { return &m_equalizer.changeCount; }
 
@@ -46,6 +47,8 @@ class MBandAutomationAdapter : public AutomationAdapter {
   // the editor shows it.
   void OnBandChanged(int32_t band) { SendBandAutomation(band, 0, kPerBand - 1); }
   void OnBandChanged(int32_t band, BandParameter::Index parameter) { SendBandAutomation(band, parameter, parameter); }
+  // Under the lock in which that one was written.
+  void KeepBandEdit(int32_t band, int32_t parameter) { KeepEdit(band * kPerBand + parameter); }
   // The host knows all values, because it loaded them.
   void RememberValues();
 

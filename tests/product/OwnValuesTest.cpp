@@ -77,6 +77,16 @@ TEST_F(OwnValues, AreWhatWasSetLastWhateverModulatorsDo) {
          Aim(GetMultiParameter(), i);
          plugin->SetParameter(GetMultiParameter().value.adapter->firstIndex, value, false);
        }},
+      {"an editor",
+       [&](int32_t i, double value) {
+         for (AutomationAdapter* adapter : plugin->GetAutomationAdapters()) {
+           const int32_t index = i - adapter->firstIndex;
+           if (index < 0 || index >= adapter->parameterCount) continue;
+           const MLockGuard processing(&plugin->processingLock);
+           adapter->SetParameter(index, value, false);
+           adapter->KeepEdit(index);
+         }
+       }},
       {"a state", [&](int32_t i, double value) { plugin->LoadParameter(i, value); }},
   };
   const std::pair<const char*, std::function<void(int32_t)>> events[] = {

@@ -27,6 +27,10 @@ void AutomationAdapter::Notify(bool noNotify) {
   if (onShow && !noNotify) owner->NeedUpdateEditor(this);
 }
 
+void AutomationAdapter::KeepEdit(int32_t index) {
+  if (owner) owner->KeepEdit(firstIndex + index);
+}
+
 void AutomationAdapter::SendAutomation(int32_t index) {
   ShieldEntry("MAudioPlugin::AutomationAdapter::SendAutomation", [&] {
     if (owner) owner->SendAutomation(firstIndex + index, owner->GetBaseValue(firstIndex + index));

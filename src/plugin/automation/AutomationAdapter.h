@@ -54,6 +54,10 @@ class AutomationAdapter : public MAudioPluginAutomation<MEventTarget> {
   // given back. The plug-in calls it.
   std::function<void(bool isCommand)> onCommand;
 
+  // For editors, which write values themselves, under the lock that they hold for it: the user has set this one, also
+  // where a modulator or the host has just moved it to the same. The host hears of it soon.
+  virtual void KeepEdit(int32_t index);
+
   // --- To the host. Nothing happens while the adapter belongs to no plug-in.
   void SendAutomation(int32_t index);
   void SendAutomationValue(int32_t index, double value);

@@ -122,7 +122,7 @@ MControl* CreateParameterControl(MControl& parent, MPluginParameter& parameter, 
   if (parameter.kind < Parameter::Continuous || parameter.kind > Parameter::Switch) return nullptr;
   const MBindings::Copy copy = AddControl(parent, parameter, kind);
   bindings.BindCopy(
-      copy, [&parameter] { return parameter.GetValue(); }, [&parameter](double value) { parameter.SetValue(value); });
+      copy, [&parameter] { return parameter.GetValue(); }, [&parameter](double value) { parameter.Edit(value); });
   copy.control.SetHelpText(MakeHelp(parameter));
   return &copy.control;
 }

@@ -10,6 +10,7 @@
 #include "core/text/MFormat.h"
 #include "core/text/MLocale.h"
 #include "io/xml/MXMLItem.h"
+#include "plugin/automation/AutomationAdapter.h"
 #include "values/typedText.h"
 
 namespace {
@@ -239,6 +240,11 @@ double MPluginParameter::GetValue() const {
     case Group: return group.enabled && *group.enabled;
     default: return 0.0;
   }
+}
+
+void MPluginParameter::Edit(double value) {
+  SetValue(value);
+  if (adapter) adapter->KeepEdit(0);
 }
 
 void MPluginParameter::SetValue(double value) {

@@ -128,6 +128,7 @@ class MPluginParameter {
   double GetValue() const;
   // Under the plug-in's processing lock. While the parameter is interpolating, this moves what is heard only.
   void SetValue(double value);
+  void Edit(double value);  // the same for an editor: it is the user's
   void SetInterpolating(bool on);
   double ToNormalized(double value) const;
   double FromNormalized(double x) const;

@@ -51,14 +51,16 @@ MValueControlKind MOmbrellEditor::GetControlKind() const {
 
 MBandEditorOptions MOmbrellEditor::GetBandEditorOptions() {
   OmbrellAudioEffectPlugin& effect = m_effect;
-  return {.controlKind = GetControlKind(),
-          .hasSideChain = true,
-          .isMidSide = [&effect] { return effect.processInfo->isMidSide.load(); },
-          .automate =
-              [&effect](int32_t band, int32_t parameter) {
-                if (parameter == kWholeBand) return effect.bandParameters.OnBandChanged(band);
-                effect.bandParameters.OnBandChanged(band, static_cast<BandParameter::Index>(parameter));
-              }};
+  return {
+      .controlKind = GetControlKind(),
+      .hasSideChain = true,
+      .isMidSide = [&effect] { return effect.processInfo->isMidSide.load(); },
+      .automate =
+          [&effect](int32_t band, int32_t parameter) {
+            if (parameter == kWholeBand) return effect.bandParameters.OnBandChanged(band);
+            effect.bandParameters.OnBandChanged(band, static_cast<BandParameter::Index>(parameter));
+          },
+      .keepEdit = [&effect](int32_t band, int32_t parameter) { effect.bandParameters.KeepBandEdit(band, parameter); }};
 }
 
 // --- Building

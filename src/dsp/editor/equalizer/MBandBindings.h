@@ -37,6 +37,7 @@ class MBandBindings : public MEventTarget {
   void Bind(MBindings::Copy copy, Getter get, Setter set, int32_t parameter) {
     m_bindings.BindCopy(std::move(copy), get, [this, set, parameter](decltype(get()) edited) {
       set(edited);
+      KeepEdit(parameter);
       m_editedParameter = parameter;
     });
   }
@@ -47,6 +48,7 @@ class MBandBindings : public MEventTarget {
     {
       const MLockGuard guard(editor.equalizer.lock);
       change();
+      KeepEdit(parameter);
     }
     editor.OnBandChanged(index, parameter);
   }
@@ -58,6 +60,10 @@ class MBandBindings : public MEventTarget {
   }
 
  private:
+  void KeepEdit(int32_t parameter) {
+    if (editor.options.keepEdit && parameter >= 0) editor.options.keepEdit(index, parameter);
+  }
+
   int32_t m_editedParameter = kNoBandParameter;
   MBindings m_bindings;
 };

@@ -23,6 +23,8 @@ struct MBandEditorOptions {
   std::function<bool()> isMidSide = {};
   // Where hosts know the bands: tells them of a parameter or of kWholeBand, and updates filters and editor.
   std::function<void(int32_t band, int32_t parameter)> automate = {};
+  // Before that, under the lock in which the parameter was written.
+  std::function<void(int32_t band, int32_t parameter)> keepEdit = {};
 };
 
 enum class MBandWindowMode {

@@ -59,7 +59,7 @@ void MModulatorPage::AttachAutomation(MControlValue& control, MPluginParameter& 
   bindings.Bind(
       control, [&record] { return record.GetValue(); },
       [this, &record](double edited) {
-        record.SetValue(edited);
+        record.Edit(edited);
         m_edited = &record;
       });
 }

@@ -41,7 +41,7 @@ void MMultiParameterControls::BindValue(MControlValue& control, MMultiParameter&
       [this, &multiParameter](double edited) {
         {
           const MUserStep step(m_editor.plugin);
-          multiParameter.value.SetValue(edited);
+          multiParameter.value.Edit(edited);
           multiParameter.Apply(false);
         }
         if (multiParameter.value.adapter) multiParameter.value.adapter->SendAllAutomation();
