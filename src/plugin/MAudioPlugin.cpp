@@ -48,8 +48,7 @@ void MAudioPlugin::SetParameter(int32_t index, double value, bool noNotify) {
 }
 
 void MAudioPlugin::SetParameterIfChanged(int32_t index, double value, bool noNotify) {
-  const MLockGuard guard(&processingLock);
-  if (std::fabs(value - TakeBaseValue(index)) > kSmallestChange) SetParameter(index, value, noNotify);
+  if (std::fabs(value - GetParameter(index)) > kSmallestChange) SetParameter(index, value, noNotify);
 }
 
 void MAudioPlugin::LoadParameter(int32_t index, double value) {
@@ -183,7 +182,7 @@ void MAudioPlugin::TakeHostValue(int32_t index, double value) {
   } else {
     if (!FindAdapter(index)) return;
     isHostInformed = true;
-    SetParameterIfChanged(index, value, false);
+    if (std::fabs(value - TakeBaseValue(index)) > kHostPrecision) SetParameter(index, value, false);
     KeepKnownToHost(index, TakeBaseValue(index));
   }
   if (hostAdapter) hostAdapter->KeepHostValue(index, TakeBaseValue(index));

@@ -113,8 +113,9 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   // state. MHostLink::kBypass is set in this way, too.
   void SetParameterSoon(int32_t index, double value);
   double GetParameterForHost(int32_t index);
-  // Hosts keep fewer digits than there are, and so do texts.
+  // Hosts keep fewer digits than there are, and in the texts of their projects still fewer.
   static constexpr double kSmallestChange = 1e-7;
+  static constexpr double kHostPrecision = 1e-6;
 
   // --- Adapters
 

@@ -94,7 +94,7 @@ TEST_F(OwnValues, AreWhatWasSetLastWhateverModulatorsDo) {
       {"saving and loading", [&](int32_t) { SaveAndLoad(); }},
       {"another slot", [&](int32_t) { GoToAnotherSlotAndBack(); }},
       {"a host that sets again what it has read",
-       [&](int32_t i) { plugin->SetParameterSoon(i, static_cast<float>(plugin->GetParameterForHost(i))); }},
+       [&](int32_t i) { plugin->SetParameterSoon(i, std::stod(std::to_string(plugin->GetParameterForHost(i)))); }},
   };
   for (int32_t i = 0; i < plugin->GetParameterCount(); ++i) {
     if (IsUsed(i)) continue;
