@@ -33,6 +33,15 @@ void MEchoFilter::Expect(int32_t index, double value) {
   *place = news;
 }
 
+void MEchoFilter::KeepHostValue(int32_t index, double value) {
+  std::atomic<float>& hostValue = m_parameters.at(index).hostValue;
+  if (std::isnan(hostValue)) hostValue = static_cast<float>(value);
+}
+
+void MEchoFilter::ForgetHostValues() {
+  for (Parameter& parameter : m_parameters) parameter.hostValue = NAN;
+}
+
 void MEchoFilter::KeepEdit(int32_t index) { m_parameters.at(index).edit = Told{0, Now()}; }
 
 bool MEchoFilter::Passes(int32_t index, double value, bool comesWithBlock, bool isEditWaiting) {
@@ -44,7 +53,8 @@ bool MEchoFilter::Passes(int32_t index, double value, bool comesWithBlock, bool 
     return told.value == static_cast<float>(value) && GetAge(told.time, now) <= latest;
   };
   if (std::ranges::any_of(places, isEchoed)) return false;
-  if (hostValue.exchange(value) == value) {
+  const auto set = static_cast<float>(value);
+  if (hostValue.exchange(set) == set) {
     const Told edit = lastEdit;
     return !isEditWaiting && (std::isnan(edit.value) || GetAge(edit.time, now) > std::min(thirdBlock, kLatestMs));
   }

@@ -19,6 +19,9 @@ class MEchoFilter {
   void Expect(int32_t index, double value);
   // Audio thread.
   void StartBlock();
+  // What the parameter has when the host first learns of it; later only what it sets counts.
+  void KeepHostValue(int32_t index, double value);
+  void ForgetHostValues();
   // The host hears of an edit of the user's now.
   void KeepEdit(int32_t index);
   // Whether the value is the host's own. A new one ends what is expected for that parameter. One that the host only
@@ -37,8 +40,8 @@ class MEchoFilter {
 
   struct Parameter {
     std::array<std::atomic<Told>, kValuesKept> told;
-    std::atomic<double> hostValue = NAN;  // the last one of its own
-    std::atomic<Told> edit;               // the last one
+    std::atomic<float> hostValue = NAN;  // the last one of its own
+    std::atomic<Told> edit;              // the last one
   };
 
   std::vector<Parameter> m_parameters;

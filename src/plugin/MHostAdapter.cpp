@@ -36,6 +36,7 @@ MHostAdapter::MHostAdapter(std::unique_ptr<MAudioPlugin> plugin, std::unique_ptr
       m_messages(std::make_shared<MHostMessages>(std::move(host), m_plugin->GetParameterCount())) {
   m_plugin->hostKind = hostKind;
   m_plugin->hostAdapter = this;
+  m_plugin->KeepAllKnownToHost();
   m_plugin->isHostInformed = false;
 }
 

@@ -18,13 +18,17 @@ MHostMessages::Value* MHostMessages::FindValue(int32_t index) {
 }
 
 void MHostMessages::SendValue(int32_t index, double value) {
-  if (!FindValue(index)) return;
-  KeepValue(index, value);
+  Value* const told = FindValue(index);
+  if (!told) return;
+  told->waiting = value;
   Announce();
 }
 
-void MHostMessages::KeepValue(int32_t index, double value) {
-  if (Value* const told = FindValue(index)) told->waiting = value;
+void MHostMessages::KeepEdit(int32_t index, double value) {
+  Value* const told = FindValue(index);
+  if (!told) return;
+  told->waiting = value;
+  told->isEdit = true;
 }
 
 void MHostMessages::SendLatency(int32_t samples) {
@@ -171,7 +175,7 @@ void MHostMessages::TellValue(Value& value) {
     const double told = value.waiting.exchange(NAN);
     if (std::isnan(told)) break;
     m_echoes.Expect(place, told);
-    m_echoes.KeepEdit(place);
+    if (value.isEdit.exchange(false)) m_echoes.KeepEdit(place);
     CallHost([&] { m_host->SetValue(index, told); });
   } while (!isHandOn);
   if (!value.isEditOpen || isHandOn) return;
@@ -193,14 +197,14 @@ bool MHostMessages::IsEcho(int32_t index, double value, bool comesWithBlock) {
   if (!told || BeingTold::IsWithin(*told)) return true;
   // Hosts may take over what they hear just now. Then either its echo passes, or another call comes behind it.
   const uint32_t ended = told->ended;
-  const bool isEditWaiting = !std::isnan(told->waiting);
-  if (!m_isRendering && !m_echoes.Passes(GetPlace(*told), value, comesWithBlock, isEditWaiting)) return true;
+  if (!m_isRendering && !m_echoes.Passes(GetPlace(*told), value, comesWithBlock, told->isEdit)) return true;
   told->endedWhenSet = ended;
   return false;
 }
 
 // What waits would come back from it, into what it sets.
 void MHostMessages::ExpectHostValues() {
+  m_echoes.ForgetHostValues();
   for (Value& value : m_values) {
     value.endedWhenSet = value.ended.load();
     value.waiting = NAN;
@@ -210,7 +214,9 @@ void MHostMessages::ExpectHostValues() {
 void MHostMessages::KeepHostValue(int32_t index, double value) {
   Value* const told = FindValue(index);
   if (!told) return;
+  m_echoes.KeepHostValue(GetPlace(*told), value);
   told->waiting = NAN;  // it is older
+  told->isEdit = false;
   if (told->begun == told->endedWhenSet) return;
   // So may be what the host has heard since.
   told->waiting = value;

@@ -33,7 +33,8 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
 
   // Hosts have no other parameters than the plug-in's first, and the bypass.
   void SendValue(int32_t index, double value);
-  void KeepValue(int32_t index, double value);  // SendValue follows
+  // The user has set it, and SendValue follows. Until the host has heard of it, what that only repeats is older.
+  void KeepEdit(int32_t index, double value);
   void SendLatency(int32_t samples);
   void SendSize(MEditorSize size);
   // Each value belongs to an edit, which hosts record. While the user's hand is on something, the edits that it makes
@@ -86,6 +87,7 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
 
   struct Value {
     std::atomic<double> waiting = NAN;
+    std::atomic<bool> isEdit = false;  // what waits
     // The calls that tell the host the value, and how many had ended when it set the value last.
     std::atomic<uint32_t> begun = 0, ended = 0, endedWhenSet = 0;
     bool isEditOpen = false;  // for whoever delivers

@@ -60,6 +60,7 @@ void EndWithTheLatestValue(int32_t index) {
       EXPECT_TRUE(set(0.75));
     }).join();
   };
+  messages->KeepEdit(index, 0.25);
   messages->SendValue(index, 0.25);
   messages->Deliver();
   EXPECT_THAT(heard, ElementsAre(begins, "0.25", "0.75", ends));

@@ -79,8 +79,8 @@ class MAudioPluginVSTAdapter::Host final : public MHostLink {
     const bool ends = opcode == vst2::HostEndEdit;
     // Without blocks, what has come and gone is no news.
     const bool hasBlocks = std::chrono::steady_clock::now() - m_lastBlock.load() < kLongestBlock;
-    const bool hasGone = ends && !hasBlocks &&
-                         std::erase_if(m_edits, [&](const Edit& edit) { return edit.index == index; }) % 2 == 1;
+    const bool hasGone =
+        ends && !hasBlocks && std::erase_if(m_edits, [&](const Edit& edit) { return edit.index == index; }) % 2 == 1;
     // What lasts for no block isn't recorded.
     if (!hasGone) m_edits.push_back({opcode, index, m_blocks + (ends ? 2 : 1)});
   }
