@@ -32,11 +32,13 @@ void MPresetManagerBase::SetCurrentPreset(const MPresetReference& preset) {
 }
 
 MXMLItem* MPresetManagerBase::FindCurrentPreset(MXMLItem& root) {
+  const MPresetReference current = GetCurrentPreset();
   const MList<MXMLItem*> presets = CollectPresetItems(root);
-  const MLockGuard guard(&m_currentLock);
-  const int32_t index = m_current.Find(presets);
+  const int32_t index = current.Find(presets);
   if (index < 0) return nullptr;
-  m_current = MPresetReference(*presets[index]);  // an old state told only its number, which moves
+  const MPresetReference found(*presets[index]);
+  const MLockGuard guard(&m_currentLock);
+  if (m_current == current) m_current = found;  // an old state told only its number, which moves
   return presets[index];
 }
 
@@ -96,10 +98,13 @@ std::optional<MPresetEntry> MPresetManagerBase::LoadPreset(int32_t index) {
 }
 
 bool MPresetManagerBase::StepPreset(int32_t step) {
-  const auto choose = [&](const MList<MXMLItem*>& presets) {
+  // A save waits for this lock, and blocks may wait for the save.
+  MPresetReference from;
+  {
     const MLockGuard guard(&m_currentLock);
-    return m_damaged.value_or(m_current).FindNext(presets, step);
-  };
+    from = m_damaged.value_or(m_current);
+  }
+  const auto choose = [&](const MList<MXMLItem*>& presets) { return from.FindNext(presets, step); };
   return Load(choose).has_value();
 }
 

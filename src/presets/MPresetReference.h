@@ -14,6 +14,8 @@ class MPresetReference {
   // A "preset" element of a library's document.
   explicit MPresetReference(MXMLItem& preset);
 
+  bool operator==(const MPresetReference&) const = default;
+
   // Where it stood then.
   int32_t GetIndex() const { return m_index; }
   // Where it stands among the presets of a library now; -1 when it isn't there.
