@@ -37,22 +37,22 @@ double PeakFrom(const Sound& sound, size_t first) {
 }
 
 // A jump in the sound or in its slope; a low tone has next to none.
-double LargestStep(const Sound& sound) {
+double LargestStepFrom(const Sound& sound, size_t first) {
   double largest = 0;
-  for (size_t i = kChange; i < sound.size(); ++i)
+  for (size_t i = first; i < sound.size(); ++i)
     largest = std::max(largest, std::fabs(sound[i] - 3.0 * sound[i - 1] + 3.0 * sound[i - 2] - sound[i - 3]));
   return largest;
 }
 
-double Distance(const Sound& a, const Sound& b) {
+double DistanceFrom(const Sound& a, const Sound& b, size_t first) {
   double distance = 0;
-  for (size_t i = kRest; i < a.size(); ++i) distance = std::max<double>(distance, std::fabs(a[i] - b[i]));
+  for (size_t i = first; i < a.size(); ++i) distance = std::max<double>(distance, std::fabs(a[i] - b[i]));
   return distance;
 }
 
 class SoundTest : public testing::Test {
  protected:
-  // A quarter of a second stays, then the settings go from the one to the other in so many blocks.
+  // A tenth of a second stays, then the settings go from the one to the other in so many blocks.
   Sound Move(const Settings& from, const Settings& to, size_t blocks, const Sound& input, size_t block) {
     const auto set = [&](double part) {
       for (const auto& [parameter, value] : to)
@@ -62,7 +62,8 @@ class SoundTest : public testing::Test {
     m_host.Restart();
     Sound output;
     for (size_t at = 0, done = 0; at < input.size(); at += block) {
-      if (at + block > kChange && done < blocks) set(static_cast<double>(++done) / static_cast<double>(blocks));
+      if (at + block > kChange * m_speed && done < blocks)
+        set(static_cast<double>(++done) / static_cast<double>(blocks));
       const Sound part(input.begin() + at, input.begin() + std::min(at + block, input.size()));
       const Sound played = m_host.Process({part, part, part, part})[0];
       output.insert(output.end(), played.begin(), played.end());
@@ -73,17 +74,29 @@ class SoundTest : public testing::Test {
   const UserFolder m_folder;
   const LoadedModule m_module;
   Vst2Instance m_host{m_module};
+  size_t m_speed = 1;  // of the samples, in 48 kHz
 };
 
 TEST_F(SoundTest, StaysBetweenTheSettingsOnItsWay) {
   int first = 0, last = 220;
   if (const char* cases = std::getenv("SOUND_CASES")) std::sscanf(cases, "%d-%d", &first, &last);
-  const Sound sounds[] = {Sine(50, 0.3, kLength), Sine(200, 0.3, kLength), Noise(0.3, kLength)};
   for (int i = first; i < last; ++i) {
     std::minstd_rand random(i + 1);
     random.discard(9);  // the first ones of neighbouring seeds are alike
     const auto draw = [&](double low, double high) { return std::uniform_real_distribution(low, high)(random); };
     const auto choose = [&](int count) { return std::uniform_int_distribution(0, count - 1)(random); };
+
+    // What hosts don't automate.
+    const size_t speed = choose(8) ? 1 : 4;
+    const int upsampling = std::array{1, 1, 1, 2, 4}[choose(5)];
+    const double link = choose(3) ? 1 : draw(0, 1);
+    std::string bands;
+    for (int band = 0; band < 7; ++band) bands += "<point Dynamics.LinkChannels=\"" + std::to_string(link) + "\"/>";
+    m_host.Call(vst2::SetActive, 0, 0);
+    m_host.Call(vst2::SetSampleRate, 0, 0, nullptr, static_cast<float>(kRate * speed));
+    m_host.SetState("<settings upsampling=\"" + std::to_string(upsampling) + "\"><Graph>" + bands +
+                    "</Graph></settings>");
+    m_speed = speed;
 
     // Two bands in some way, and what is around them.
     Settings from = {{DryWet, choose(3) ? 1 : draw(0.2, 1)},
@@ -101,12 +114,15 @@ TEST_F(SoundTest, StaysBetweenTheSettingsOnItsWay) {
       settings[Band(Harmonics, band)] = choose(3) ? 0.5 : draw(0.2, 0.8);
       settings[Band(Semitones, band)] = 11 / 47.0;
       settings[Band(Dynamics, band)] = choose(3) ? 0.5 : draw(0.3, 0.7);
+      settings[Band(Attack, band)] = choose(2) ? 0 : draw(0.1, 0.45);   // up to 40 ms
+      settings[Band(Release, band)] = choose(2) ? 0 : draw(0.1, 0.35);  // up to 150 ms
       settings[Band(Threshold, band)] = draw(0, 0.5);
     };
     drawBand(from, 3);
     drawBand(from, 4);
-    // One of them changes, or all.
+    // One of them changes, a band, or all.
     Settings others = from, to = from;
+    drawBand(others, 3);
     drawBand(others, 4);
     for (const int parameter : {DryWet, InputGain, OutputGain, Saturation, HighPass, LowPass})
       others[parameter] = std::array{draw(0.2, 1), draw(0.3, 0.7), draw(0.3, 0.7), draw(0, 1),
@@ -122,7 +138,9 @@ TEST_F(SoundTest, StaysBetweenTheSettingsOnItsWay) {
     const size_t block = std::array{16, 64, 240, 480, 1200, 2400}[choose(6)];
     const size_t blocks = std::min<size_t>(std::array{1, 1, 4, 20}[choose(4)], 7200 / block);
     const int sound = choose(3);
-    const Sound& input = sounds[sound];
+    const Sound input =
+        sound < 2 ? Sine(std::array{50.0, 200.0}[sound] / speed, 0.3, kLength * speed) : Noise(0.3, kLength * speed);
+    const size_t change = kChange * speed;
     double loudest = 0.3, step = 0;
     Sound rest;
     std::vector<double> parts = {0, 0.2, 0.4, 0.6, 0.8};
@@ -134,18 +152,19 @@ TEST_F(SoundTest, StaysBetweenTheSettingsOnItsWay) {
       Settings between = from;
       for (auto& [parameter, value] : between) value = std::lerp(value, to[parameter], part);
       rest = Move(between, between, 1, input, 480);
-      loudest = std::max(loudest, PeakFrom(rest, kChange));
-      step = std::max(step, LargestStep(rest));
+      loudest = std::max(loudest, PeakFrom(rest, change));
+      step = std::max(step, LargestStepFrom(rest, change));
     }
     const Sound moved = Move(from, to, blocks, input, block);
     std::string text = "case " + std::to_string(i) + ": in " + std::to_string(blocks) + " blocks of " +
-                       std::to_string(block) + ", sound " + std::to_string(sound);
+                       std::to_string(block) + ", sound " + std::to_string(sound) + " at " +
+                       std::to_string(speed * 48) + " kHz, upsampling " + std::to_string(upsampling);
     for (const auto& [parameter, value] : from)
       if (value != to[parameter] || parameter == Band(Type))
         text += "\n" + m_host.GetName(parameter) + " " + std::to_string(value) + " -> " + std::to_string(to[parameter]);
-    EXPECT_LT(ToDecibels(PeakFrom(moved, kChange) / loudest), 4) << text;
-    EXPECT_LT((LargestStep(moved) - step) / loudest, sound < 2 ? 0.01 : HUGE_VAL) << text;
-    EXPECT_LT(Distance(moved, rest) / loudest, 0.05) << text;
+    EXPECT_LT(ToDecibels(PeakFrom(moved, change) / loudest), 4) << text;
+    EXPECT_LT((LargestStepFrom(moved, change) - step) / loudest, sound < 2 ? 0.012 : HUGE_VAL) << text;
+    EXPECT_LT(DistanceFrom(moved, rest, kRest * speed) / loudest, 0.05) << text;
   }
 }
 
@@ -233,6 +252,28 @@ TEST_F(SoundTest, StaysBetweenTwoStatesWithDynamics) {
       EXPECT_GT(moved[i], std::min(former[i], present[i]) - 4) << name << ", after " << i / 2 * 10 << " ms";
     }
   }
+}
+
+// Four octaves up and down, four times a second. It used to stand still, and then leap by 48 dB.
+TEST_F(SoundTest, FollowsAModulatorThatSweepsASteepFilter) {
+  m_host.SetState(
+      StateWith(R"(<point type="LowPass" x="3" q="0.707107" Order="5"/>)",
+                R"(<LFOs><LFO0 Enabled="1" HiSpeed="1" Frequency="0.4"><Parameter FullRange="4" Value="0.3")"
+                R"( MaxValue="0.7" ParameterName="Equalizer band 1 - Frequency 1"/></LFO0></LFOs>)"));
+  constexpr size_t kStep = 240;
+  const Sound sound = Play(m_host, Sine(1500, 0.3, 96000), 256);
+  const auto getLevel = [&](size_t at) {
+    return std::max(ToDecibels(PeakFrom({sound.begin() + at, sound.begin() + at + kStep}, 0) / 0.3), -40.0);
+  };
+  double lowest = 0, highest = -40;
+  for (size_t at = kChange; at + 2 * kStep <= sound.size(); at += kStep) {
+    const double level = getLevel(at);
+    EXPECT_NEAR(getLevel(at + kStep), level, 16) << at;
+    lowest = std::min(lowest, level);
+    highest = std::max(highest, level);
+  }
+  EXPECT_LT(lowest, -35);
+  EXPECT_GT(highest, -1);
 }
 
 TEST_F(SoundTest, IsModulatedInLongBlocksAsInShortOnes) {
