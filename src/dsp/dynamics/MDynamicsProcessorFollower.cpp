@@ -179,7 +179,8 @@ float MDynamicsProcessorFollower::ProcessBlock(ChannelState& state, float* value
   SimdAddConstInPlace32f(1e-15f, values, n);
 
   const bool isManual = m_settings.releaseTimeMode == MReleaseTimeMode::Manual;
-  double release = isManual ? m_releaseCoefficient : state.releaseCoefficient;
+  if (isManual) state.releaseCoefficient = m_releaseCoefficient;  // another mode may go on from there
+  double release = state.releaseCoefficient;
   const Step attackStep = kAttackSteps[static_cast<int32_t>(m_settings.attackMode)];
   const Step releaseStep = kReleaseSteps[static_cast<int32_t>(m_settings.releaseMode)];
   float largest = 0;

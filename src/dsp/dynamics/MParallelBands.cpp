@@ -183,8 +183,8 @@ void Runner<lanes, controls>::Leave(int32_t k, int32_t lag) {
     channel.highest = control.highest[k];
     if (c == 1 && band.link == 1) continue;
     channel.level->envelope = control.envelope[k];
-    if (band.follower->HasSteadyRelease()) continue;
     channel.level->releaseCoefficient = 1 - control.release[k];
+    if (band.follower->HasSteadyRelease()) continue;
     channel.level->updateCounter = MDynamicsProcessorFollower::kReleasePeriod - control.untilUpdate[k];
   }
   m_attack[k] = 0;

@@ -249,7 +249,8 @@ void OmbrellProcessor::ProcessBlock(const float* const* inputs, const float* con
   for (int32_t done = 0; done < n; done += block.n) {
     if (HasNews()) m_passageLeft > 0 ? NoteJumps() : GoOn();
     block.n = std::min(n - done, m_passageLeft > 0 ? GetChangeLeft() : kBlock);
-    block.isCompared = m_listeningLeft > 0 && m_listeningLeft <= GetListening() * 3 / 4;  // when new filters have settled
+    block.isCompared =
+        m_listeningLeft > 0 && m_listeningLeft <= GetListening() * 3 / 4;  // when new filters have settled
     for (int32_t c = 0; c < ChannelCount(); ++c) {
       block.sideChains[c] = sideChains[c] ? sideChains[c] + done : kSilence;
       block.channels[c] = outputs[c] + done;
