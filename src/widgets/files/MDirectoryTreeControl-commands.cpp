@@ -103,7 +103,7 @@ void MDirectoryTreeControl::OnDrivesButton() {
   m_driveMenu->minVisibleRows = 1;
   m_drives = m_options.folders->Find({});
   for (const MVisitedFolders::Entry& drive : *m_drives) {
-    m_driveMenu->EmplaceItem(Translate(kFileSystem), drive.icon.get(), m_driveMenu->GetCount());
+    m_driveMenu->EmplaceItem(Translate(kFileSystem), drive.icon.GetPicture(), m_driveMenu->GetCount());
   }
   m_driveMenu->closeEvent.Connect(this, [this] { OnDriveChosen(); });
   m_driveMenu->Show(this);

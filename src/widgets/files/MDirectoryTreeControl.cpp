@@ -37,7 +37,8 @@ MContentDataRef MDirectoryTreeDynamic::GetContent() const {
   if (!GetParent()) return MContentDataRef(Translate("Root")).WithFont(MStdFont::Italic);
   const MString text = GetParent()->GetPath().IsEmpty() ? Translate(kFileSystem) : name;
   const MContentDataRef content =
-      m_icon ? MContentDataRef(text, m_icon.get()).WithTextFlags(MContentDataRef::kOneLine) : MContentDataRef(text);
+      m_icon.IsEmpty() ? MContentDataRef(text)
+                       : MContentDataRef(text, m_icon.GetPicture()).WithTextFlags(MContentDataRef::kOneLine);
   return m_font ? content.WithFont(*m_font) : content;
 }
 

@@ -37,7 +37,7 @@ class MDirectoryTreeDynamic : public MTreeItemT<MDirectoryTreeDynamic> {
   const MDirectoryTreeOptions m_listing;
   const bool m_isFile = false;
   const bool m_wasEmpty = false;
-  std::shared_ptr<const MBitmap> m_icon;
+  MFolderIcon m_icon;
   std::optional<MStdFont> m_font;
 };
 

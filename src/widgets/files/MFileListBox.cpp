@@ -7,7 +7,9 @@
 #include "widgets/files/fileCommands.h"
 
 MContentDataRef MFileListBoxItem::GetContent() const {
-  if (icon) return MContentDataRef(displayName, icon.get()).WithTextFlags(MContentDataRef::kOneLine);
+  if (!icon.IsEmpty()) {
+    return MContentDataRef(displayName, icon.GetPicture()).WithTextFlags(MContentDataRef::kOneLine);
+  }
   if (isDirectory) return MContentDataRef(displayName, MStdIcon::Directory).WithTextFlags(MContentDataRef::kOneLine);
   return displayName;
 }

@@ -10,7 +10,7 @@ struct MFileListBoxItem : MListBoxItemBaseWithFeatures {
   MString name;
   MString displayName;
   bool isDirectory = false;
-  std::shared_ptr<const MBitmap> icon;
+  MFolderIcon icon;
 
   MContentDataRef GetContent() const;
   MString GetText() const { return name; }

@@ -23,25 +23,25 @@ void OpenSmallFile(const MString& path, int64_t mostBytes, MStdFileStream& file)
   if (file.GetSize() > mostBytes) ThrowInvalidContents("The file is too large.");
 }
 
-// Null for a damaged picture, too: it must not keep the user from his files.
-std::shared_ptr<const MBitmap> LoadIcon(const MString& directory) {
+// None for a damaged picture, too: it must not keep the user from his files.
+MFolderIcon LoadIcon(const MString& directory) {
   const MString path = CombinePath(directory, ".directoryicon");
-  if (!PathExists(path)) return nullptr;
+  if (!PathExists(path)) return {};
   try {
     MStdFileStream file;
     OpenSmallFile(path, kLargestIconFile, file);
-    const auto icon = std::make_shared<MBitmap>();
-    icon->LoadPNG(file, kLongestIconSide);
-    return icon;
+    MBitmap picture;
+    picture.LoadPNG(file, kLongestIconSide);
+    return MFolderIcon(std::move(picture));
   } catch (const MException&) {
-    return nullptr;
+    return {};
   }
 }
 
 // Below a directory that has one, all others have it too.
-std::shared_ptr<const MBitmap> FindIcon(MString directory) {
-  std::shared_ptr<const MBitmap> icon;
-  for (; !directory.IsEmpty() && !icon; directory = GetPathDirectory(directory)) icon = LoadIcon(directory);
+MFolderIcon FindIcon(MString directory) {
+  MFolderIcon icon;
+  for (; !directory.IsEmpty() && icon.IsEmpty(); directory = GetPathDirectory(directory)) icon = LoadIcon(directory);
   return icon;
 }
 
@@ -74,7 +74,7 @@ void LookInto(const MString& directory, MVisitedFolders::Entry& entry) {
 std::shared_ptr<const MVisitedFolders::Entries> Visit(const MString& path) {
   auto entries = std::make_shared<MVisitedFolders::Entries>();
   try {
-    const std::shared_ptr<const MBitmap> inheritedIcon = FindIcon(path);
+    const MFolderIcon inheritedIcon = FindIcon(path);
     MDirectoryEnumerator listing(path, true, true);
     for (MDirectoryEnumerator::Entry found; listing.Next(found);) {
       MVisitedFolders::Entry& entry = entries->emplace_back();
@@ -84,11 +84,11 @@ std::shared_ptr<const MVisitedFolders::Entries> Visit(const MString& path) {
       const MString inner = CombinePath(path, found.name);
       LookInto(inner, entry);
       entry.icon = LoadIcon(inner);
-      if (!entry.icon) entry.icon = inheritedIcon;
+      if (entry.icon.IsEmpty()) entry.icon = inheritedIcon;
       entry.font = ReadFont(inner);
     }
   } catch (const MException&) {
-    return nullptr;
+    return {};
   }
   std::ranges::stable_sort(*entries, [](const auto& a, const auto& b) {
     return a.isDirectory != b.isDirectory ? a.isDirectory : MLocale::CompareNoCase(a.name, b.name) < 0;
@@ -101,7 +101,7 @@ std::shared_ptr<const MVisitedFolders::Entries> Visit(const MString& path) {
 std::shared_ptr<const MVisitedFolders::Entries> MVisitedFolders::Find(const MString& path) {
   const auto known = std::ranges::find(m_folders, path, &Folder::path);
   if (known != m_folders.end()) return known->entries;
-  if (!m_goesItself) return nullptr;
+  if (!m_goesItself) return {};
   return m_folders.emplace_back(Folder{path, Visit(path)}).entries;
 }
 

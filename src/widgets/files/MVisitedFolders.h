@@ -7,8 +7,8 @@
 #include <optional>
 #include <vector>
 
-#include "graphics/MBitmap.h"
 #include "values/styleParts.h"
+#include "widgets/files/MFolderIcon.h"
 
 class MVisitedFolders {
  public:
@@ -18,7 +18,7 @@ class MVisitedFolders {
     // Of a directory: whether there are others in it, whether there is anything, and its own look.
     bool hasDirectories = false;
     bool isEmpty = false;
-    std::shared_ptr<const MBitmap> icon;  // all that inherit it share one
+    MFolderIcon icon;
     std::optional<MStdFont> font;
   };
   using Entries = std::vector<Entry>;  // the directories first, both sorted by name

@@ -114,8 +114,8 @@ TEST_F(FileSelector, TheLookOfDirectoriesTakesNeitherTimeNorMemory) {
     const auto entries = folders.Find("C:/lib");
     ASSERT_TRUE(entries);
     const MVisitedFolders::Entry &bass = entries->at(0), &drums = entries->at(1);
-    EXPECT_EQ(bass.icon != nullptr, isShown);
-    EXPECT_EQ(bass.icon, drums.icon) << "folders share a picture";
+    EXPECT_EQ(!bass.icon.IsEmpty(), isShown);
+    EXPECT_TRUE(bass.icon == drums.icon) << "folders share a picture";
     EXPECT_EQ(bass.font, MStdFont::Bold);
     EXPECT_FALSE(drums.font);
   }
