@@ -89,13 +89,14 @@ class HostedProduct {
     m_desktop.Settle();
   }
 
-  // Plays the samples on both channels, and answers the left one. The desktop's time stands still.
+  // Plays the samples on both channels, and answers the left one; the other is `heardRight`. The desktop's time
+  // stands still.
   std::vector<float> Play(std::vector<float> left) {
     constexpr size_t kBlock = 240;
-    std::vector<float> right = left;
+    heardRight = left;
     for (size_t done = 0; done < left.size(); done += kBlock) {
-      float* channels[MAudioPlugin::kChannelPointers] = {&left[done], &right[done]};
-      float* outputs[MAudioPlugin::kChannelPointers] = {&left[done], &right[done]};
+      float* channels[MAudioPlugin::kChannelPointers] = {&left[done], &heardRight[done]};
+      float* outputs[MAudioPlugin::kChannelPointers] = {&left[done], &heardRight[done]};
       plugin.ProcessBlock(channels, outputs, static_cast<int32_t>(std::min(kBlock, left.size() - done)), true);
     }
     return left;
@@ -121,6 +122,7 @@ class HostedProduct {
  public:
   RecordingHost host;
   MVantorelPluginWithEditor plugin;
+  std::vector<float> heardRight;
 };
 
 class ProductEditorTest : public WindowTest, public HostedProduct {

@@ -1,5 +1,7 @@
+#include <map>
 #include <thread>
 
+#include "dsp/equalizer/bandSettings.h"
 #include "graphs/curves/MEnvelopeEditorControl.h"
 #include "graphs/meters/MBarMeter.h"
 #include "gui/system/clipboard.h"
@@ -12,6 +14,18 @@ using testing::Pair;
 using BandWindow = EqualizerTest;
 
 namespace {
+
+using Values = std::map<const void*, double>;
+
+// Of all settings that a control may change.
+Values ReadSettings(MDynamicBandPoint& band) {
+  Values values = {{&band.dynamics.mode, static_cast<int32_t>(band.dynamics.mode)}};
+  for (const bool& on : band.harmonicSwitches) values[&on] = on;
+  ForEachBandSetting(band, [&]<class T>(const MBandSetting&, const T& setting) {
+    values[&setting] = static_cast<double>(static_cast<MUnshared<T>>(setting));
+  });
+  return values;
+}
 
 TEST_F(BandWindow, OpensFromAPointAndEditsItsBand) {
   RightClick(Point(4));
@@ -68,24 +82,59 @@ TEST_F(BandWindow, TheTypeDecidesWhatCanBeSet) {
   EXPECT_FALSE(IsOpen("Band 4 settings"));
 }
 
+TEST_F(BandWindow, EachControlReachesItsSetting) {
+  MControl& window = OpenBandWindow(4);
+  MControl& general = Find(window, "settings");
+  MControl& dynamics = Find(window, "Dynamics");
+  MControl& harmonics = Find(window, "Harmonics");
+  MDynamicBandPoint& band = Band(4);
+  Click(Find(window, "BandShelfOrderHO"));  // which has them all
+  std::vector<std::pair<MControl*, const void*>> controls = {
+      {&Find(general, "freq"), &band.x},
+      {&Find(general, "Q"), &band.width},
+      {&Find(general, "Gain"), &band.y},
+      {&Find(general, "Order"), &band.order},
+      {&Find(dynamics, "Dynamics"), &band.dynamics.depth},
+      {&Find(dynamics, "Attack"), &band.dynamics.attack},
+      {&Find(dynamics, "Release"), &band.dynamics.release},
+      {&Find(dynamics, "Threshold"), &band.dynamics.threshold},
+      {&Find(dynamics, "LevelGain"), &band.dynamics.levelGain},
+      {&Find(dynamics, "LinkChannels"), &band.dynamics.linkChannels},
+      {&Find(dynamics, "Mode"), &band.dynamics.mode},
+      {&FindCaptionButton(dynamics, "SideChain"), &band.dynamics.sideChain},
+      {&Find(harmonics, "Depth"), &band.harmonicsDepth},
+      {&Find(harmonics, "Semitones"), &band.harmonicsSemitones},
+      {&Find(harmonics, "maxcount"), &band.harmonicsMaxCount},
+      {&FindCaptionButton(harmonics, "Linear"), &band.harmonicsLinear},
+  };
+  for (int32_t i = 0; i < MBandPoint::kHarmonics; ++i)
+    controls.emplace_back(&Find(harmonics, "Harmonics/" + MString::FromInt64(i)), &band.harmonicSwitches[i]);
+  for (const auto& [control, setting] : controls) {
+    const Values before = ReadSettings(band);
+    dynamic_cast<MControlValue*>(control) ? Wheel(*control, -1) : Click(*control);
+    if (ReadSettings(band) == before) Wheel(*control, 1);
+    for (const auto& [address, value] : ReadSettings(band))
+      EXPECT_EQ(value != before.at(address), address == setting) << Utf8(control->GetFullName());
+  }
+}
+
 TEST_F(BandWindow, SwitchesReachTheBand) {
   MControl& window = OpenBandWindow(4);
   MControl& dynamics = Find(window, "Dynamics");
-  Click(Spot::Across(Find(window, "Channels"), 0.9, 0.5));
-  EXPECT_TRUE(!Band(4).left && Band(4).right);
+  Enter(window, "settings/Gain", "6");
+  for (const auto& [cell, left, right] : {std::tuple(0.1, 0.2, 0.1), {0.5, 0.2, 0.2}, {0.9, 0.1, 0.2}}) {
+    Click(Spot::Across(Find(window, "Channels"), cell, 0.5));
+    EXPECT_NEAR(PlaySine(632.456, 0.1), left, 0.001) << "at " << cell;
+    EXPECT_NEAR(Peak(heardRight), right, 0.001) << "at " << cell;
+  }
   Effect().processInfo->isMidSide = true;
   Effect().InitProcessingGUI();
   EXPECT_EQ(Find<MSelector>(window, "Channels").GetItemCount(), 3);
   EXPECT_EQ(Find<MSelector>(window, "Channels").GetSelection(), 2);
-  Click(Find(window, "Harmonics/Harmonics/2"));
-  EXPECT_FALSE(Band(4).harmonicSwitches[2]);
-  Click(FindCaptionButton(dynamics, "SideChain"));
-  EXPECT_TRUE(Band(4).dynamics.sideChain);
 
   EXPECT_EQ(TextOf(Find(dynamics, "Attack")), "Auto");
   Enter(dynamics, "Attack", "5");
   EXPECT_NEAR(Band(4).dynamics.attack, 0.005, 1e-12);
-  Enter(window, "settings/Gain", "6");
   Enter(dynamics, "Dynamics", "-3");
   Click(FindCaptionButton(Find(window, "settings"), "InvertGain"));
   EXPECT_EQ(Band(4).y, -6);
