@@ -96,6 +96,11 @@ TEST_F(VendorPlugin, BlendsFourSlots) {
     plugin->SelectPreset(slot);
     plugin->SetParameter(Gain, gains[slot], false);
   }
+  for (int32_t slot = 0; slot < 4; ++slot) {
+    plugin->SelectPreset(slot);
+    MABCDMorph(*plugin).ApplyMorph();
+    EXPECT_EQ(plugin->GetParameter(Gain), gains[slot]) << "The blend doesn't begin where slot " << slot << " is";
+  }
   automations.clear();
   plugin->restartInterpolation = false;
   MABCDMorph morph(*plugin);
