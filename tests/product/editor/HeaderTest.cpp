@@ -78,7 +78,10 @@ TEST_F(Header, CopiesTheSoundButNotTheUpsampling) {
 TEST_F(Header, ShowsALoadedState) {
   const MXMLItem fresh = SaveState();
   ClickSlot(5);
+  Automate(OmbrellAudioEffectPlugin::InputGain, 0.625);
+  EXPECT_NEAR(PlaySine(1000, 0.1), 0.2, 0.002);
   ClickInBar("AGC");
+  EXPECT_NEAR(PlaySine(1000, 0.1, 2000), 0.1, 0.002);
   Choose("ChannelMode", "Mid + Side");
   Find<MControlValue>(Editor(), "upsampling").EnterText("2");
   Settle();
