@@ -173,6 +173,26 @@ TEST_F(EqualizerGraph, TheCurveMovesWithTheDynamics) {
   EXPECT_TRUE(isFilledAt());
 }
 
+TEST_F(EqualizerGraph, TheCurveMovesWithTheAutomation) {
+  const struct {
+    int32_t parameter;
+    double value;
+    Spot filled;
+  } cases[] = {{OmbrellAudioEffectPlugin::HighPass, 0.5, At(100, -4)},
+               {OmbrellAudioEffectPlugin::LowPass, 0.5, At(5000, -4)},
+               {HostIndex(4, Gain), 0.75, At(700, 4)}};
+  for (const auto& [parameter, value, filled] : cases) {
+    const double before = plugin.GetParameter(parameter);
+    const MColor empty = PixelAt(filled);
+    Automate(parameter, value);
+    PlaySine(kBand4, 0);
+    EXPECT_NE(PixelAt(filled), empty) << parameter;
+    Automate(parameter, before);
+    PlaySine(kBand4, 0);
+    EXPECT_EQ(PixelAt(filled), empty) << parameter;
+  }
+}
+
 TEST_F(EqualizerGraph, AreasAreEditedSavedAndLoaded) {
   const MXMLItem without = SaveState();
   WhenModal([&](MControl& window) {
