@@ -83,16 +83,19 @@ TEST_F(Library, ClearsNoFolderThatHoldsMoreThanWasSeen) {
 }
 
 TEST_F(Library, FindsWhatTheExchangeHasStamped) {
-  WriteLibrary(Preset("a") + Preset("b") + Folder("F", Preset("c")));
-  m_library.CompressPresets();
-  const MXMLItem seen = m_library.Read();
-  m_library.Update([](MXMLItem& root) {
-    root.SetAttribute("LastOnlineExchange", "2026-12-24 18:00:00");
-    return StampPresetsForExchange(root, true, "0") > 0;
-  });
-  EXPECT_TRUE(m_library.DeletePreset(MPresetEntry(*seen.GetSubItems()[1])));
-  EXPECT_TRUE(m_library.DeleteFolder(MPresetFolder(*seen.GetSubItems()[2]), seen.GetSubItems()[2]));
-  EXPECT_EQ(Contents(), "a:0");
+  for (const char* before : {"", "ExchangeIndex=\"5\""}) {
+    SCOPED_TRACE(before);
+    WriteLibrary(Preset("a") + Preset("b", before) + Folder("F", Preset("c", before)));
+    m_library.CompressPresets();
+    const MXMLItem seen = m_library.Read();
+    m_library.Update([](MXMLItem& root) {
+      root.SetAttribute("LastOnlineExchange", "2026-12-24 18:00:00");
+      return StampPresetsForExchange(root, true, "0") > 0;
+    });
+    EXPECT_TRUE(m_library.DeletePreset(MPresetEntry(*seen.GetSubItems()[1])));
+    EXPECT_TRUE(m_library.DeleteFolder(MPresetFolder(*seen.GetSubItems()[2]), seen.GetSubItems()[2]));
+    EXPECT_EQ(Contents(), "a:0");
+  }
 }
 
 TEST_F(Library, TakesOnlyFilesOfItsOwnKind) {
