@@ -14,11 +14,14 @@ TEST_F(Presets, StepAroundTheLibrary) {
   const struct {
     int32_t from, step, to;
   } cases[] = {{0, -1, 2}, {2, 1, 0}, {-1, -1, 1}, {-1, 1, 0}, {0, -1000, 0}, {7, 1, 2}, {INT32_MAX, 1, 2}};
-  for (const auto& [from, step, to] : cases) {
-    SetPresetNumber(m_presets, from);
-    EXPECT_TRUE(m_presets.StepPreset(step));
-    EXPECT_EQ(m_presets.GetCurrentPreset().GetIndex(), to) << from << " by " << step;
-    EXPECT_EQ(m_settings.value, MString::FromInt64(to));
+  for (const bool keepsReference : {true, false}) {
+    m_settings.keepsReference = keepsReference;
+    for (const auto& [from, step, to] : cases) {
+      SetPresetNumber(m_presets, from);
+      EXPECT_TRUE(m_presets.StepPreset(step));
+      EXPECT_EQ(m_presets.GetCurrentPreset().GetIndex(), to) << from << " by " << step;
+      EXPECT_EQ(m_settings.value, MString::FromInt64(to));
+    }
   }
   EXPECT_FALSE(m_presets.LoadPreset(3));
   EXPECT_FALSE(m_presets.LoadPreset(-1));

@@ -16,12 +16,13 @@
 struct TestSettings {
   void StorePreset(MXMLItem& preset) { preset.SetAttribute("v", value); }
   bool LoadPreset(MXMLItem& preset) {
-    presets.StoreCurrentPresetIndex({false, &preset});
+    if (keepsReference) presets.StoreCurrentPresetIndex({false, &preset});
     value = preset.GetAttributeDefault("v", "none");
     return true;
   }
 
   MString value = "1";
+  bool keepsReference = true;  // among its settings, as the plug-in does
   MPresetManagerT<TestSettings> presets{*this, "Test"};
 };
 
