@@ -3,6 +3,7 @@
 #include "graphs/curves/MEnvelopeEditorControl.h"
 #include "graphs/curves/plotSpots.h"
 #include "io/xml/MXMLItem.h"
+#include "platform/windows/windows.h"
 #include "support/windows/WindowTest.h"
 #include "support/windows/choosing.h"
 #include "support/windows/zooming.h"
@@ -47,6 +48,16 @@ TEST_F(EnvelopeEditorTest, AddsDragsAndRemovesPoints) {
   EXPECT_EQ(PlacesOf(envelope), (Places{{0, 0}, {0.5, 0.75}, {1, 1}}));
   EXPECT_GT(changes, 0);
 
+  for (const Spot& held : {At(0.1, 0.15), At(0.5, 0.75)}) {  // a line with both its ends, and a point
+    PassTime(600);
+    Press(held);
+    ReleaseCapture();  // as when another program takes the mouse
+    MoveMouse(At(0.7, 0.3));
+    EXPECT_EQ(PlacesOf(envelope), (Places{{0, 0}, {0.5, 0.75}, {1, 1}}));
+    Release();
+  }
+
+  PassTime(600);
   Press(At(0.5, 0.75));
   MoveMouse(At(0.3, 0.9));
   SavePicture(window, "envelope-drag");
