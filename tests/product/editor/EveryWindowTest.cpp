@@ -34,6 +34,7 @@
 #include "widgets/labels/MPanelGradient.h"
 #include "widgets/lists/MListBox.h"
 #include "widgets/menus/MMenu.h"
+#include "widgets/tabs/MSelector.h"
 #include "widgets/tabs/MTabSet.h"
 #include "widgets/trees/MTreeControlT.h"
 #include "widgets/values/MSwitcher.h"
@@ -337,6 +338,7 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
   static std::string SettingOf(MControl& control) {
     if (auto* value = dynamic_cast<MControlValue*>(&control)) return Utf8(value->GetValue()->GetText());
     if (auto* box = dynamic_cast<MCheckBox*>(&control)) return box->IsChecked() ? "on" : "off";
+    if (auto* selector = dynamic_cast<MSelector*>(&control)) return std::to_string(selector->GetSelection());
     auto* button = dynamic_cast<MButton*>(&control);
     return button && button->switchable ? button->IsSwitched() ? "on" : "off" : "";
   }
@@ -361,6 +363,11 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
         if (found == controls.end()) return;
         MControl& control = *found->second;
         if (!control.IsEnabled() || control.visibleRect.IsEmpty() || !m_changed.insert(name).second) return;
+        if (name.ends_with("container_presets")) return;  // another slot has settings of its own
+        if (auto* selector = dynamic_cast<MSelector*>(&control)) {
+          const MRect other = selector->GetItemRect((selector->GetSelection() + 1) % selector->GetItemCount());
+          return Click({control, (other.left + other.right) / 2, (other.top + other.bottom) / 2});
+        }
         if (!dynamic_cast<MControlValue*>(&control)) return Click(control);
         const std::string before = SettingOf(control);
         const auto notches = static_cast<int32_t>(m_random() % 5 + 1);
