@@ -2,6 +2,8 @@
 
 namespace {
 
+using testing::ElementsAre;
+
 class MIDISettings : public ModulationEditorTest {
  protected:
   MControl& OpenSettings() {
@@ -41,7 +43,8 @@ TEST_F(MIDISettings, LetANoteSwitchAParameter) {
 }
 
 TEST_F(MIDISettings, LearnForTheSelectedControllerAndForThoseThatStillWait) {
-  MControl& panel = Find(OpenSettings(), "Controllers");
+  MControl& window = OpenSettings();
+  MControl& panel = Find(window, "Controllers");
   Click(FindCaptionButton(panel, "Enable"));
   auto& list = Find<MStringListBox>(panel, "Controllers");
   const auto select = [&](int32_t row) {
@@ -49,23 +52,29 @@ TEST_F(MIDISettings, LearnForTheSelectedControllerAndForThoseThatStillWait) {
     Click({list, rect.right - 8, (rect.top + rect.bottom) / 2});
   };
   const auto learn = [&] { Click(FindCaptionButton(Find(panel, "MIDI"), "Learn")); };
-  const auto turn = [&](int32_t controller) {
-    plugin.ProcessMIDIController(0, 0, 0, controller, 0.5);
+  using Source = std::pair<int32_t, int32_t>;  // the channel from 1, and the controller
+  // Answers what the first three controllers listen to, and the trigger of presets.
+  const auto turn = [&](int32_t channel, int32_t controller) {
+    plugin.ProcessMIDIController(0, 0, channel - 1, controller, 0.5);
     plugin.UpdateEditors();
     Settle();
-    return std::vector{plugin.midiControl.controllers[0].controller, plugin.midiControl.controllers[1].controller,
-                       plugin.midiControl.controllers[2].controller};
+    const auto sourceOf = [](const auto& record) { return Source(record.channel, record.controller); };
+    const auto& records = plugin.midiControl.controllers;
+    return std::vector{sourceOf(records[0]), sourceOf(records[1]), sourceOf(records[2]), sourceOf(plugin.presetSwitch)};
   };
+  const Source none = {0, 1}, noTrigger = {0, 0};
   learn();
-  turn(20);
-  EXPECT_THAT(turn(21), testing::ElementsAre(21, 1, 1)) << "until another one is selected";
+  turn(5, 20);
+  EXPECT_THAT(turn(6, 21), ElementsAre(Source(6, 21), none, none, noTrigger)) << "until another one is selected";
   select(1);
   learn();
   select(2);
   learn();
-  EXPECT_THAT(turn(22), testing::ElementsAre(21, 22, 22));
+  EXPECT_THAT(turn(7, 22), ElementsAre(Source(6, 21), Source(7, 22), Source(7, 22), noTrigger));
   select(0);
-  EXPECT_THAT(turn(23), testing::ElementsAre(21, 22, 22));
+  Click(FindCaptionButton(Find(window, "PresetSwitchTrigger"), "Enable"));
+  Click(FindCaptionButton(Find(window, "PresetSwitchTrigger"), "Learn"));
+  EXPECT_THAT(turn(8, 23), ElementsAre(Source(6, 21), Source(7, 22), Source(7, 22), Source(8, 23)));
 }
 
 TEST_F(MIDISettings, KeepTheirTicksAtReopeningAndFollowALoadedState) {

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <atomic>
+
 #include "io/xml/MXMLExchangeDocument.h"
 #include "modulation/adapter/MPresetSwitch.h"
 #include "modulation/midi/MMIDIControl.h"
@@ -52,11 +54,19 @@ TEST_F(MIDIControl, MovesParametersByControllers) {
   Enable(1).controller = ControllerAftertouch;
   Enable(2).controller = ControllerPitchBend;
   Enable(3).controller = ControllerNoteOnVelocity;
+  m_presets.enabled = true;
+  m_presets.controller = 1;
+  m_presets.channel = 3;
+  std::atomic<int32_t> presetSteps = 0;
+  m_presets.SetStepper([&](int32_t step) { presetSteps += step; });
+  const auto countPresetSteps = [&] { return m_presets.Finish(), presetSteps.load(); };
 
-  m_midi.ProcessController(0, 1, 1);
+  for (const int32_t channel : {0, 1, 3}) m_midi.ProcessController(channel, 1, 1);
   m_midi.ProcessController(2, 2, 1);
   EXPECT_THAT(m_values, Each(0.5));
+  EXPECT_EQ(countPresetSteps(), 0);
   m_midi.ProcessController(2, 1, 1);
+  EXPECT_EQ(countPresetSteps(), 1);
   m_midi.ProcessController(9, ControllerAftertouch, 0.75);
   Bend(-1);
   Play(60, true);
