@@ -72,6 +72,7 @@ TEST_F(BandAutomation, SpreadsTheSettingsOfABand) {
     EXPECT_NEAR(plugin.ParseParameterValueName(index, c.typed), c.parsed, 1e-12);
   }
   EXPECT_EQ(equalizer.bands[2].type, MBandType::LowSlope);
+  EXPECT_EQ(plugin.GetParameterType(1 + BandParameter::Enable), MPluginParameter::Switch);
   EXPECT_NEAR(equalizer.bands[2].dynamics.attack, 0.0625, 1e-12);
 }
 

@@ -124,6 +124,42 @@ TEST_F(VendorPlugin, BlendsFourSlots) {
   EXPECT_EQ(plugin->GetParameter(Gain), 1);
 }
 
+// In one slot a modulator moves the gain. In the other one a multiparameter does, but it was set by hand since.
+TEST_F(VendorPlugin, MorphingSetsValuesAsLoadingDoes) {
+  MLFO& modulator = plugin->modulation.modulators[0];
+  MMultiParameter& multiParameter = plugin->modulation.multiParameters[0];
+  for (const MMultiParameterMode mode : {MMultiParameterMode::Normal, MMultiParameterMode::Switch}) {
+    SCOPED_TRACE(Utf8(EnumToString(mode)));
+    multiParameter.ChooseParameter(0, Gain);
+    multiParameter.EnableTarget(0, true);
+    multiParameter.mode = mode;
+    plugin->SelectPreset(1);
+    multiParameter.ChooseParameter(0, Gain);
+    multiParameter.EnableTarget(0, true);
+    multiParameter.mode = mode;
+    plugin->SetParameter(multiParameter.value.adapter->firstIndex, 0.9, false);
+    for (int32_t i = 0; i < 300; ++i) Process(256);
+    plugin->SetParameter(Gain, 0.6, false);
+    plugin->SelectPreset(0);
+    plugin->SetParameter(Gain, 0.3, false);
+    modulator.ChooseParameter(0, Gain);
+    modulator.EnableTarget(0, true);
+    modulator.SetEnabled(true);
+    for (int32_t i = 0; i < 9; ++i) Process(256);
+    ASSERT_NE(plugin->GetParameter(Gain), 0.3);
+
+    MABCDMorph morph(*plugin);
+    morph.x = 1;
+    morph.ApplyMorph();
+    for (int32_t i = 0; i < 300; ++i) Process(256);
+    EXPECT_FALSE(modulator.enabled.toggle.value);
+    EXPECT_NEAR(plugin->GetParameter(Gain), 0.6, 1e-9);
+    morph.Cancel();
+    modulator.SetEnabled(false);
+    EXPECT_NEAR(plugin->GetParameter(Gain), 0.3, 1e-9);
+  }
+}
+
 // In any other order, the editor's thread and the host's could wait for each other for good.
 TEST_F(VendorPlugin, MorphingSavingAndLoadingTakeTheSlotsLockFirst) {
   const MXMLItem state = Save();

@@ -121,4 +121,33 @@ TEST_F(OwnValues, AreWhatWasSetLastWhateverModulatorsDo) {
   }
 }
 
+// What a modulator does to a multiparameter, that does to its targets.
+TEST_F(OwnValues, AreThoseOfAllThatAMovedMultiparameterMoves) {
+  const int32_t gain = plugin->FindParameterByID("Output gain");
+  const int32_t knob = GetMultiParameter().value.adapter->firstIndex;
+  for (const MMultiParameterMode mode : {MMultiParameterMode::Normal, MMultiParameterMode::Switch,
+                                         MMultiParameterMode::Trigger, MMultiParameterMode::Banks}) {
+    SCOPED_TRACE(Utf8(EnumToString(mode)));
+    Aim(GetMultiParameter(), gain);
+    GetMultiParameter().mode = mode;
+    plugin->LoadParameter(knob, 0);
+    plugin->SetParameter(gain, 0.7, false);
+    Aim(GetModulator(), knob);
+    GetModulator().targets[0]->value.continuous.value = 0.8;
+    GetModulator().SetEnabled(true);
+    const auto expectOwn = [&] {
+      for (int32_t i = 0; i < 200; ++i) Process(256);
+      EXPECT_EQ(plugin->GetBaseValue(knob), 0);
+      EXPECT_NEAR(plugin->GetBaseValue(gain), 0.7, 1e-9);
+    };
+    expectOwn();
+    if (mode != MMultiParameterMode::Trigger) EXPECT_NE(plugin->GetParameter(gain), plugin->GetBaseValue(gain));
+    SaveAndLoad();
+    expectOwn();
+    GetModulator().SetEnabled(false);
+    EXPECT_NEAR(plugin->GetParameter(gain), 0.7, 1e-9);
+    expectOwn();
+  }
+}
+
 }  // namespace

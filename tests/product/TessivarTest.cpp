@@ -44,6 +44,16 @@ std::string ToText(const MXMLItem& item) {
   return stream.bytes;
 }
 
+void SendProgram(Vst2Instance& host, int program) { host.SendMidi(0, 0xC0, program, 0); }
+void SendProgram(Vst3Instance& host, int program) {
+  static uint8_t message[3] = {0xC0};
+  message[1] = static_cast<uint8_t>(program);
+  vst3::Event event = {};
+  event.type = vst3::Data;
+  event.data = {sizeof(message), 0, message};
+  host.events.events.push_back(event);
+}
+
 template <class Host>
 class Tessivar : public testing::Test {
  protected:
@@ -203,6 +213,25 @@ TYPED_TEST(Tessivar, KeepsEverySetting) {
   copy.SetState(state);
   EXPECT_TRUE(ToText(Parse(copy.GetState())) == ToText(Parse(state)));
   for (int i = 0; i < Modulator1Enabled; ++i) EXPECT_NEAR(copy.Get(i), host.Get(i), 1e-6) << host.GetName(i);
+}
+
+// A song of some seconds, which takes a moment.
+TYPED_TEST(Tessivar, TakesTheAutomationOfARenderForNoEcho) {
+  auto& host = this->m_host;
+  host.SetState(R"(<settings PresetIndex="0" parameterGainOut="12"><Preset1 parameterGainOut="0"/></settings>)");
+  host.isRendering = true;
+  const auto play = [&] {
+    for (int i = 0; i < 20; ++i) host.ProcessConstant(0.1f, 1024);
+    return host.Get(OutputGain);
+  };
+  play();
+  SendProgram(host, 1);
+  EXPECT_NEAR(play(), 0.5, 1e-6);
+  SendProgram(host, 0);
+  EXPECT_NEAR(play(), 0.75, 1e-6);
+  host.Set(OutputGain, 0.5);
+  EXPECT_NEAR(play(), 0.5, 1e-6);
+  EXPECT_TRUE(host.automations.empty());
 }
 
 TYPED_TEST(Tessivar, Equalizes) {

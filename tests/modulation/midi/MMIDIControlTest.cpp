@@ -100,18 +100,18 @@ TEST_F(MIDIControl, NotesSwitchParameters) {
     std::vector<double> values;  // after on, off, on, off
   };
   for (const auto& [mode, note, values] : {
-           Case{MNoteControllerMode::OnOff, 48, {0.9, 0.1, 0.9, 0.1}},
-           Case{MNoteControllerMode::OnOff, 60, {0.2, 0.2, 0.2, 0.2}},
-           Case{MNoteControllerMode::OnOffAllOctaves, 120, {0.9, 0.1, 0.9, 0.1}},
-           Case{MNoteControllerMode::OnOffAllOctaves, 61, {0.2, 0.2, 0.2, 0.2}},
-           Case{MNoteControllerMode::Switch, 48, {0.9, 0.9, 0.1, 0.1}},
-           Case{MNoteControllerMode::Switch, 36, {0.2, 0.2, 0.2, 0.2}},
-           Case{MNoteControllerMode::SwitchAllOctaves, 0, {0.9, 0.9, 0.1, 0.1}},
+           Case{MNoteControllerMode::OnOff, 48, {0.9, 0.6, 0.9, 0.6}},
+           Case{MNoteControllerMode::OnOff, 60, {0.65, 0.65, 0.65, 0.65}},
+           Case{MNoteControllerMode::OnOffAllOctaves, 120, {0.9, 0.6, 0.9, 0.6}},
+           Case{MNoteControllerMode::OnOffAllOctaves, 61, {0.65, 0.65, 0.65, 0.65}},
+           Case{MNoteControllerMode::Switch, 48, {0.9, 0.9, 0.6, 0.6}},
+           Case{MNoteControllerMode::Switch, 36, {0.65, 0.65, 0.65, 0.65}},
+           Case{MNoteControllerMode::SwitchAllOctaves, 0, {0.9, 0.9, 0.6, 0.6}},
        }) {
     MNoteController& record = EnableNote(mode);
-    record.value.continuous.value = 0.1;
+    record.value.continuous.value = 0.6;
     record.maxValue.continuous.value = 0.9;
-    m_values[0] = 0.2;
+    m_values[0] = 0.65;
     std::vector<double> seen;
     for (const bool isOn : {true, false, true, false}) {
       Play(note, isOn);

@@ -202,6 +202,11 @@ TEST_F(LFO, PlaysItsEnvelopeForNotes) {
   Process(50);
   EXPECT_NEAR(Get(0), 0, 1e-6);
   EXPECT_NEAR(play(true, 1), 0.5, 1e-6);
+
+  // A state is loaded meanwhile. The next key starts it again.
+  modulation->InitProcessing(kRate);
+  EXPECT_NEAR(play(true, 2), 0.5, 1e-6);
+  EXPECT_NEAR(play(false, 0), 0, 1e-6);
 }
 
 // --- Chance

@@ -251,6 +251,30 @@ TEST_F(MultiParameter, ComesBackSwitchedOn) {
   EXPECT_EQ(Get(1), 1);
 }
 
+// A project may be saved, or another slot chosen, while a button moves its targets.
+TEST_F(MultiParameter, ArrivesAfterLoading) {
+  for (const auto& [mode, end] : {std::pair(MMultiParameterMode::Switch, 1), {MMultiParameterMode::Trigger, 0}}) {
+    for (const int32_t blocks : {3, 13}) {
+      multiParameter.Reset();
+      multiParameter.ChooseParameter(0, 0);
+      multiParameter.EnableTarget(0, true);
+      multiParameter.mode = mode;
+      multiParameter.switchTime.continuous.value = 0.05;  // 10 blocks
+      multiParameter.Toggle();
+      Process(blocks);
+      const double place = Get(0);
+      MXMLItem item;
+      multiParameter.Store({true, &item});
+      multiParameter.Reset();
+      multiParameter.Store({false, &item});
+      Process();
+      if (blocks == 3) EXPECT_GT(Get(0), place);
+      Process(20);
+      EXPECT_EQ(Get(0), end);
+    }
+  }
+}
+
 TEST_F(MultiParameter, SurvivesDamagedPresets) {
   SetBanks({0, 0.5, 1}, {1, 0, 0.5});
   MXMLItem item;
