@@ -27,7 +27,7 @@ bool MModulation::IsRunning() const {
 
 void MModulation::PrepareBlock() {
   if (!modulatorsEnabled) return;
-  for (MLFO& modulator : modulators) modulator.PrepareBlock();
+  for (MLFO& modulator : modulators) modulator.FollowSwitch(true);
 }
 
 void MModulation::Process(const MHostTimeRecord& time, const float* const* channels, int32_t n, int32_t channelCount) {

@@ -46,9 +46,6 @@ void MABCDMorph::ApplyMorph() {
       m_plugin.LoadParameter(i, value);
       changed.Append(i);
     }
-    for (MLFO& modulator : m_plugin.modulation.modulators) {
-      if (!modulator.enabled.toggle.value) modulator.SetEnabled(false);
-    }
     m_plugin.restartInterpolation = true;
     m_plugin.GetEffect().ProcessUpdate();
   }

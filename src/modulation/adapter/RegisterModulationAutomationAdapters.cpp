@@ -55,7 +55,8 @@ void RegisterModulator(MModulationOwner& owner, MLFO& lfo) {
     owner.GetView().SettingsChanged(MModulationKind::Modulator, index);
   });
   const auto [value, maxValue, range] = lfo.GetPublishedRange(0);
-  publisher.Add({{&lfo.enabled, 0}, {value, 0}, {maxValue, 3}, {range, 0}});
+  publisher.Add(lfo.enabled, 0)->onCommand = [&lfo](bool isCommand) { lfo.FollowSwitch(isCommand); };
+  publisher.Add({{value, 0}, {maxValue, 3}, {range, 0}});
   AddFurtherTargets(publisher, lfo);
   publisher.Add({{&lfo.frequency, 0}, {&lfo.sync.length, 75}, {&lfo.sync.type, 75}, {&lfo.sync.phase, 75}});
 

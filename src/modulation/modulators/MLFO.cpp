@@ -166,9 +166,9 @@ void MLFO::InitProcessing(double sampleRate) {
   pitch.InitProcessing(sampleRate);
 }
 
-void MLFO::PrepareBlock() {
+void MLFO::FollowSwitch(bool isCommand) {
   m_owner.plugin.processingLock.AssertHeld();
-  if (!IsRunning()) m_owner.plugin.ReleaseParameters(GetMovers(), !restoreWhenDisabled);
+  if (!IsRunning()) m_owner.plugin.ReleaseParameters(GetMovers(), isCommand && !restoreWhenDisabled);
 }
 
 void MLFO::Process(const MHostTimeRecord& time, const float* const* channels, int32_t n, int32_t channelCount,

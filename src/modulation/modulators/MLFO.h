@@ -81,8 +81,9 @@ class MLFO final : public MParameterToEditContainer<MLFOParameter> {
 
   void InitProcessing(double sampleRate);
   bool IsRunning() const { return enabled.toggle.value && !IsRecording(); }
-  // Once a block of the host's. When automation or modulation has switched it off, it lets go of its targets.
-  void PrepareBlock();
+  // When others than the user have switched it: by automation or modulation, or by a value that was loaded. It lets go
+  // of its targets.
+  void FollowSwitch(bool isCommand);
   // Channels as MAudioPlugin groups them; `channelCount` of a group are heard.
   void Process(const MHostTimeRecord& time, const float* const* channels, int32_t n, int32_t channelCount,
                MPhaseSyncTable& phases);
