@@ -335,7 +335,7 @@ void MAudioPlugin::SendAutomation(int32_t index, double value) {
   auto& [values, count] = m_blockAutomation;
   const auto end = values.begin() + count;
   const auto found = std::find_if(values.begin(), end, [&](const auto& sent) { return sent.index == index; });
-  if (found == values.end()) return;
+  if (found == values.end()) return hostAdapter->SendAutomation(index, value);
   if (found == end) ++count;
   *found = {index, value};
 }

@@ -102,8 +102,8 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   void KeepParameterMoved(int32_t index, double baseValue, uint32_t movers) REQUIRES(processingLock);
   // Who has moved it to where it is; nobody when it was set since.
   uint32_t GetMovers(int32_t index) REQUIRES(processingLock);
-  // The modulator lets go of all that it moves. What is `left` where it is has that as its own value from now on, and
-  // the host is told.
+  // The modulator lets go of all that it moves. If parameters are left where they are, that is their own value from now
+  // on, and the host is told.
   void ReleaseParameters(uint32_t mover, bool areLeft) REQUIRES(processingLock);
 
   // --- For the host
