@@ -2,6 +2,7 @@
 
 #include "dsp/equalizer/EqShapeGraphModel.h"
 #include "plugin/TestPlugin.h"
+#include "plugin/effect/MPluginParameter.h"
 #include "product/MBandAutomationAdapter.h"
 #include "support/print.h"
 

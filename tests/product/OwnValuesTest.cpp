@@ -141,7 +141,9 @@ TEST_F(OwnValues, AreThoseOfAllThatAMovedMultiparameterMoves) {
       EXPECT_NEAR(plugin->GetBaseValue(gain), 0.7, 1e-9);
     };
     expectOwn();
-    if (mode != MMultiParameterMode::Trigger) EXPECT_NE(plugin->GetParameter(gain), plugin->GetBaseValue(gain));
+    if (mode != MMultiParameterMode::Trigger) {
+      EXPECT_NE(plugin->GetParameter(gain), plugin->GetBaseValue(gain));
+    }
     SaveAndLoad();
     expectOwn();
     GetModulator().SetEnabled(false);

@@ -268,7 +268,9 @@ TEST_F(MultiParameter, ArrivesAfterLoading) {
       multiParameter.Reset();
       multiParameter.Store({false, &item});
       Process();
-      if (blocks == 3) EXPECT_GT(Get(0), place);
+      if (blocks == 3) {
+        EXPECT_GT(Get(0), place);
+      }
       Process(20);
       EXPECT_EQ(Get(0), end);
     }
