@@ -153,11 +153,9 @@ OmbrellPlan PlanSolo(const MDynamicBandPoint& band, double sampleRate, double am
                       NormalizedToQ(band.width), band.width, static_cast<double>(band.order)});
 }
 
-OmbrellPlan PlanMonitor(const MDynamicBandPoint& band, const OmbrellPlan& plan) {
-  if (!plan.sections) return {};
-  Cascade::Parameters parameters = plan.at[std::countr_zero(plan.sections)].parameters;
-  parameters.gain = 0;
-  OmbrellPlan monitor = PlanSection(OmbrellPlan::Filters::Monitor, parameters);
+OmbrellPlan PlanMonitor(const MDynamicBandPoint& band, double sampleRate) {
+  OmbrellPlan monitor = PlanSolo(band, sampleRate, 0);
+  monitor.kind.filters = OmbrellPlan::Filters::Monitor;
   monitor.dynamics = PlanDynamics(band);
   return monitor;
 }

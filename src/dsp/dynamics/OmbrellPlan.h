@@ -78,8 +78,8 @@ OmbrellPlan PlanListening(double frequency, double sampleRate, double width);
 OmbrellPlan PlanBand(const MDynamicBandPoint& band, double sampleRate, double amount);
 // What the band adds to the sound, alone.
 OmbrellPlan PlanSolo(const MDynamicBandPoint& band, double sampleRate, double amount);
-// What the dynamics of a planned band measure.
-OmbrellPlan PlanMonitor(const MDynamicBandPoint& band, const OmbrellPlan& plan);
+// What the band's dynamics measure, or would.
+OmbrellPlan PlanMonitor(const MDynamicBandPoint& band, double sampleRate);
 
 // Calls visit(section) for each bit.
 template <class Visitor>

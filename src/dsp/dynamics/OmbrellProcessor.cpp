@@ -73,6 +73,8 @@ void OmbrellProcessor::PlanBands() {
   for (int32_t i = 0; i < BandPoint::kCount; ++i) {
     const BandPoint& band = bands[i];
     OmbrellPlan& plan = m_plans[FirstBandStage + i];
+    // Also of a band that does nothing yet: its detector is set by ear first.
+    if (i == monitoredBand && soloBand < 0) m_plans[MonitorStage] = PlanMonitor(band, m_sampleRate);
     if (!band.enabled || (soloBand >= 0 && i != soloBand)) continue;
     if (i == soloBand) {
       plan = PlanSolo(band, m_sampleRate, m_amount);
@@ -83,7 +85,6 @@ void OmbrellProcessor::PlanBands() {
     if (band.dynamics.linkChannels != 1 || !band.left || !band.right) m_hasDifferentChannels = true;
     if (plan.hasDynamics) m_hasDynamics = true;
     if (plan.hasDynamics && band.dynamics.gainShapeEnabled) plan.dynamics.gainShape = GetGainShape(i);
-    if (i == monitoredBand) m_plans[MonitorStage] = PlanMonitor(band, plan);
   }
 }
 

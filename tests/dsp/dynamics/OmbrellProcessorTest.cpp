@@ -427,6 +427,19 @@ TEST_F(Equalizer, PlaysAPartOfTheSound) {
   EXPECT_NEAR(Peak(Process(Sine(1000, 0.1, 48000))), 0, 1e-6);
 }
 
+// What it measures is set by ear before it does anything.
+TEST_F(Equalizer, LetsAnIdleBandBeMonitored) {
+  for (const bool isOn : {false, true}) {
+    Band(MBandType::Peak, 0, 2).enabled = isOn;
+    processor.monitoredBand = 2;
+    const std::vector<float> impulse = Impulse();
+    EXPECT_NEAR(MeasureDb(impulse, 1000), 0, 0.1);
+    EXPECT_LT(MeasureDb(impulse, 50), -10);
+    processor.monitoredBand = -1;
+    EXPECT_NEAR(MeasureDb(Impulse(), 50), 0, 1e-6);
+  }
+}
+
 TEST_F(Equalizer, HasCutsBetweenTheEndsOfTheRange) {
   highPass = std::log10(20.9);
   lowPass = std::log10(19999.5);
