@@ -21,6 +21,13 @@ bool IsOwnLink(const std::filesystem::path& link) {
           status.st_uid == folder.st_uid);
 }
 
+// The locks of fcntl belong to the process, and would let its instances through together. On a file system without
+// locks, saving without one is better than not saving.
+void WaitForLock(int file) {
+  while (flock(file, LOCK_EX) != 0 && errno == EINTR) {
+  }
+}
+
 }  // namespace
 
 std::u16string_view GetDriveLetters() { return u"C"; }
@@ -73,19 +80,25 @@ std::string AppendToFileName(const std::string& path, std::string_view end) {
          std::string(CutUtf8(std::string_view(path).substr(name), kLongestFileName - end.size())) + std::string(end);
 }
 
-// The locks of fcntl belong to the process, and would let its instances through together.
+// On network file systems, a lock for one alone wants a file that is open for writing.
 std::error_code LockFile(const std::string& path, int& file) {
   // Whoever can open the file can lock it for ever, so it is for its owner alone.
   constexpr mode_t kOwnerOnly = 0600;
-  const auto openFile = [&] { return open(path.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC | O_NONBLOCK, kOwnerOnly); };
+  const auto openFile = [&] { return open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NONBLOCK, kOwnerOnly); };
   file = openFile();
   // Root may have left one, when the host ran with its rights.
   if (file < 0 && errno == EACCES && unlink(path.c_str()) == 0) file = openFile();
   if (file < 0) return {errno, std::system_category()};
   fchmod(file, kOwnerOnly);  // older versions let everybody read it
-  // On a file system without locks, saving without one is better than not saving.
-  while (flock(file, LOCK_EX) != 0 && errno == EINTR) {
-  }
+  WaitForLock(file);
+  return {};
+}
+
+std::error_code LockExistingFile(const std::string& path, int& file) {
+  file = open(path.c_str(), O_RDWR | O_CLOEXEC | O_NONBLOCK);
+  if (file < 0) file = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+  if (file < 0) return {errno, std::system_category()};
+  WaitForLock(file);
   return {};
 }
 

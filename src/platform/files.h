@@ -28,7 +28,9 @@ constexpr size_t kLongestFileName = 255;  // in bytes
 // The name of a file that belongs to another and lies beside it. A name that would be too long loses its end.
 std::string AppendToFileName(const std::string& path, std::string_view end);
 
-// Opens or makes the file, and waits until nobody else has it locked: no other process, and no other caller in this
-// one.
+// Opens or makes a file that is there to be locked, and waits until nobody else has it: no other process, and no other
+// caller in this one.
 std::error_code LockFile(const std::string& path, int& file);
+// The same for one that holds something. It must be there, and stays as it is.
+std::error_code LockExistingFile(const std::string& path, int& file);
 void UnlockFile(int file);

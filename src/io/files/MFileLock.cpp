@@ -12,7 +12,7 @@ MFileLock::MFileLock(const MString& path) {
   std::error_code error = LockFile(AppendToFileName(file, ".lock"), m_file);
   // In a folder that takes no new files, the file itself is never replaced by another.
   if (error == std::errc::permission_denied || error == std::errc::read_only_file_system) {
-    error = LockFile(file, m_file);
+    error = LockExistingFile(file, m_file);
   }
   if (error) {
     ThrowSystemError(Format(Translate("File \"{0}\" could not be locked."), ToShownPath(path)), error);
