@@ -41,7 +41,9 @@ MString ReadTypedPath(const MString& text) {
   return text.Mid(0, 1) == "/" ? PathFromNative(PathToNative(text)) : text;
 }
 
-bool IsAbsolutePath(const MString& path) { return path.Length() >= 2 && path[1] == u':'; }
+bool IsAbsolutePath(const MString& path) {
+  return MLocale::CompareNoCase(path.Mid(0, 2), "C:") == 0 && (path.Length() == 2 || path[2] == u'/');
+}
 
 bool WaitForFolders(MControl& owner, std::shared_ptr<MVisitedFolders> folders, const MString& rootPath,
                     const MString& place) {

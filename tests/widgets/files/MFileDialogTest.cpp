@@ -136,6 +136,16 @@ TEST_F(FileDialog, SavingAsksBeforeOverwriting) {
 
   AnswerFileDialog(*this, "C:/other/new.wav");
   EXPECT_EQ(AskToSave(), "C:/other/new.wav");
+
+  // Only a whole path leads elsewhere. These are names.
+  for (const char* name : {"2: Mix", "C: minor", "C:minor", "D:", "::"}) {
+    WhenModal([&](MControl& dialog) {
+      EnterPath(dialog, "C:/music");
+      Find<MEdit>(dialog, "filename").SetText(name);
+      Click(Find(dialog, "ok"));
+    });
+    EXPECT_EQ(AskToSave(), MString("C:/music/") + name + ".wav");
+  }
 }
 
 TEST_F(FileDialog, ShowsAndTakesPathsAsTheDesktopWritesThem) {
