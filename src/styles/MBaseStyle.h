@@ -27,8 +27,10 @@ class MBaseStyle : public MStyle {
   void LoadPackage(MStream& source) override;
   void SavePackage(MStream& target) override;
   // The resource "mstyle" of the module, or else the file "mstyle.mrf" beside it or in the current folder.
-  void LoadDefaultPackage();
-  void LoadDefaultPackage(MResourcePackage& moduleResources, const MString& moduleFolder);
+  void LoadDefaultPackage() { m_package = ReadDefaultPackage(); }
+  void LoadDefaultPackage(MResourcePackage& moduleResources, const MString& moduleFolder) {
+    m_package = ReadDefaultPackage(moduleResources, moduleFolder);
+  }
   // Throws when none has been loaded.
   MResourcePackage& GetResourcePackage() const;
 
@@ -113,6 +115,8 @@ class MBaseStyle : public MStyle {
   ByControlType<MSize> m_minimalSizes;  // not zoomed
 
  private:
+  using Package = std::shared_ptr<MResourcePackage>;
+
   struct ContentRendering {
     void Load(const MXMLItem& item);
 
@@ -122,6 +126,9 @@ class MBaseStyle : public MStyle {
   template <class T>
   using ByFont = Table<MStdFont, MStdFont::Large4, T>;
 
+  static Package ReadPackage(MStream& source);
+  static Package ReadDefaultPackage();
+  static Package ReadDefaultPackage(MResourcePackage& moduleResources, const MString& moduleFolder);
   void ReadControlSizes(const MXMLItem& root);
   void ReadMetrics(const MXMLItem& root);
   void ReadPictures(const MXMLItem& root);
@@ -131,9 +138,9 @@ class MBaseStyle : public MStyle {
   void CountPixels(int64_t width, int64_t height) const;
   MSize GetBorder(const MControl& control, Border border) const;
 
-  std::shared_ptr<MResourcePackage> m_package;
+  Package m_package;
   // A font reads its file in place, so it keeps its package alive when another is loaded.
-  ByFont<std::shared_ptr<MResourcePackage>> m_fontPackages;
+  ByFont<Package> m_fontPackages;
   ByFont<MFont> m_fonts;
   Table<MStdCursor, MStdCursor::Hollow, MCursor> m_cursors;
   Table<MStdIcon, MStdIcon::Phone, MBitmap> m_icons;

@@ -47,7 +47,8 @@ class MTexturedStyle : public MBaseStyle {
   const MString& GetStyleName() const { return m_styleName; }
   // Loads the package that "Style" names, or else "Default", or else the first one. Throws when there is none.
   void LoadSettings(const MXMLItem& settings) override;
-  // The same, but when there is none it takes the module's own.
+  // The same for the start, when there must be a style: without a package that can be read, and initialized, it is the
+  // module's own. The choice is kept, for when the package is whole again.
   void LoadSettingsOrBuiltIn(const MXMLItem& settings);
   void SaveSettings(MXMLItem& settings) const override;
 
@@ -98,6 +99,8 @@ class MTexturedStyle : public MBaseStyle {
   };
   using BorderTable = ByControlType<BorderEntry>;
 
+  void LoadBuiltIn(const MXMLItem& settings);
+  void ReadDefinition(MWindows* windows);
   void ReadSections(const MXMLItem& root);
   void RegisterElementSize(const Element& element, MControlType type);
   // Nothing when the tracker shows no value button, or has no room for it.
@@ -108,4 +111,5 @@ class MTexturedStyle : public MBaseStyle {
   std::unique_ptr<Sections> m_sections;
   BorderTable m_borders;
   MString m_styleName;
+  std::unique_ptr<MXMLItem> m_startSettings;  // until the style has been initialized once
 };

@@ -8,7 +8,7 @@
 class MStyle;
 
 // A style with its package and settings, for the window manager to initialize. Without readable settings it is the
-// light one, and without installed packages the module's own. Throws when the package is damaged.
+// light one, and without a sound package the module's own.
 std::unique_ptr<MStyle> CreateUserStyle(const MString& dataFolder);
 void SaveUserStyle(const MStyle& style, const MString& dataFolder);
 // The next start is like the first. A file that can't be deleted stays, silently.

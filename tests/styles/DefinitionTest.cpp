@@ -75,7 +75,6 @@ TEST_F(StyleDefinitionTest, NamesWhatIsMissingOrWrong) {
   } cases[] = {
       {"<colors/>", "Could not find required attribute (text)."},
       {"<fonts/>", "Could not find required subitem (normal)."},
-      {"<fonts><normal><face name='No Such Family'/></normal></fonts>", "Could not find required attribute (id)."},
       {"<fonts><normal id='lost'/></fonts>", "Cannot find requested resource (lost)."},
       {"<button><image/></button>", "Could not find required subitem (normal)."},
       {"<button><image><normal><image/></normal></image></button>", "Could not find required attribute (id)."},

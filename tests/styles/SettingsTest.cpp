@@ -1,11 +1,14 @@
 // Which package a style takes, what the user's settings do to it, and what is left after a damaged one.
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "io/xml/MResourcePackage.h"
 #include "styles/PlainStyle.h"
 #include "styles/textured/Sections.h"
 #include "styles/userSettings.h"
 #include "support/UserFolder.h"
+#include "support/seed.h"
 #include "support/throws.h"
 
 namespace {
@@ -169,7 +172,7 @@ TEST_F(StyleSettingsTest, TheChoiceComesBackUntilItIsForgotten) {
   EXPECT_EQ(MarkOf(*next), 2);
 }
 
-TEST_F(StyleSettingsTest, TheModuleDoesWithoutInstalledPackagesButNotWithADamagedOne) {
+TEST_F(StyleSettingsTest, TheModuleDoesWithoutInstalledPackages) {
   user.Write(kFolder + "readme.txt");
   user.Write("Style.cfg", R"(<s Style="mine" maincolor1="01020304" ResizeY="2"/>)");
   const auto builtIn = CreateUserStyle(user.Path());
@@ -177,9 +180,46 @@ TEST_F(StyleSettingsTest, TheModuleDoesWithoutInstalledPackagesButNotWithADamage
   EXPECT_GT(builtIn->GetIcon(MStdIcon::Close)->GetHeight(), 16);
   EXPECT_EQ(Saved(*builtIn, "maincolor1"), "01020304");
   EXPECT_EQ(Saved(*builtIn, "Style"), "mine");
+}
 
-  user.Write(kFolder + "mine.mrf", "damaged");
-  EXPECT_THROW(CreateUserStyle(user.Path()), MException);
+// Without a style, no host would show an editor.
+TEST_F(StyleSettingsTest, ThereIsAStyleHoweverLittleOfTheChosenPackageHasArrived) {
+  user.Write("Style.cfg", R"(<s Style="mine" maincolor1="01020304"/>)");
+  const auto expectStyle = [&](const std::string& bytes) {
+    user.Write(kFolder + "mine.mrf", bytes);
+    const auto style = CreateUserStyle(user.Path());
+    style->Initialize(nullptr);
+    EXPECT_GT(style->GetFont(MStdFont::Bold)->GetTextWidth("Frequency"), 30);
+    EXPECT_EQ(Saved(*style, "maincolor1"), "01020304");
+    EXPECT_EQ(Saved(*style, "Style"), "mine");
+  };
+  const std::string whole = PlainPackage().GetBytes();
+  std::minstd_rand random(GetSeed());
+  for (int i = 0; i < 20; ++i) {
+    const size_t length = random() % whole.size();
+    SCOPED_TRACE("seed " + std::to_string(GetSeed()) + ": " + std::to_string(length) + " bytes");
+    expectStyle(whole.substr(0, length));
+  }
+  for (const char* section : {"fonts", "splitter", "colors"}) {
+    SCOPED_TRACE(section);
+    PlainPackage lacking;
+    lacking.root.RemoveSubItems(section);
+    expectStyle(lacking.GetBytes());
+  }
+}
+
+TEST_F(StyleSettingsTest, TheModulesOwnFontStandsInForOneThatOnlyAnotherSystemHas) {
+  PlainPackage package;
+  std::string fonts;
+  for (const char* name : IdentifiersOf(MStdFont())) {
+    fonts += std::string("<") + name + " height='20'><face name='No such font'/></" + name + ">";
+  }
+  package.Section("fonts", fonts);
+  package.LoadInto(style);
+  style.Initialize(nullptr);
+  EXPECT_EQ(style.GetSections().button.image.SelectState(MDrawEnabled).color, kRed);
+  EXPECT_GT(style.GetFont(MStdFont::Bold)->GetTextWidth("Frequency"),
+            style.GetFont(MStdFont::Normal)->GetTextWidth("Frequency"));
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 // MBaseStyle: its fonts. Each is the first installed family that the definition names, or else a file in the package.
+// A definition from another system may count on families that only that one has: the module's own font stands in.
 #include <algorithm>
 
 #include "core/MException.h"
@@ -65,6 +66,7 @@ void SetNearestSize(MFont& font, FontSize size) {
 }  // namespace
 
 void MBaseStyle::ReadFonts(const MXMLItem& fonts) {
+  Package builtIn;
   m_fonts.ForEach([&](MStdFont member, MFont& font) {
     const bool isEnlarged = member == MStdFont::Large4 && !fonts.FindSubItem(EnumToString(member));
     MXMLItem& description = *fonts.GetRequiredSubItem(EnumToString(isEnlarged ? MStdFont::Large3 : member));
@@ -74,9 +76,14 @@ void MBaseStyle::ReadFonts(const MXMLItem& fonts) {
     if (const MXMLItem* face = LoadInstalledFace(font, description)) {
       size = scale.Read(*face, size);
       m_fontPackages[member] = nullptr;
-    } else {
+    } else if (description.FindAttribute("id")) {
       LoadPackagedFace(font, description, *m_package);
       m_fontPackages[member] = m_package;
+    } else {
+      if (!builtIn) builtIn = ReadDefaultPackage();
+      const MXMLItem& ownFonts = *builtIn->GetIndex().GetRequiredSubItem("fonts");
+      LoadPackagedFace(font, *ownFonts.GetRequiredSubItem(EnumToString(member)), *builtIn);
+      m_fontPackages[member] = builtIn;
     }
     SetNearestSize(font, size);
     font.characterSpacing = ReadIntegerKey(description, "spacebetweenchars", 0);

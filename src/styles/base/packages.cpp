@@ -10,31 +10,32 @@
 #include "styles/MStyleServices.h"
 #include "styles/keys.h"
 
-void MBaseStyle::LoadPackage(MStream& source) {
+MBaseStyle::Package MBaseStyle::ReadPackage(MStream& source) {
   auto package = std::make_shared<MResourcePackage>();
   package->LoadFromStream(source);
-  m_package = std::move(package);
+  return package;
 }
+
+void MBaseStyle::LoadPackage(MStream& source) { m_package = ReadPackage(source); }
 
 void MBaseStyle::SavePackage(MStream& target) { GetResourcePackage().SaveToStream(target); }
 
-void MBaseStyle::LoadDefaultPackage() {
+MBaseStyle::Package MBaseStyle::ReadDefaultPackage() {
   MMemoryStream embedded(g_EmbeddedResources.data, g_EmbeddedResources.size);
   MResourcePackage resources;
   resources.AttachMemoryStream(embedded);
-  LoadDefaultPackage(resources, GetPathDirectory(PathFromNative(GetOwnLibraryPath())));
+  return ReadDefaultPackage(resources, GetPathDirectory(PathFromNative(GetOwnLibraryPath())));
 }
 
-void MBaseStyle::LoadDefaultPackage(MResourcePackage& moduleResources, const MString& moduleFolder) {
+MBaseStyle::Package MBaseStyle::ReadDefaultPackage(MResourcePackage& moduleResources, const MString& moduleFolder) {
   try {
-    LoadPackage(moduleResources.GetResource("mstyle")->GetStream());
+    return ReadPackage(moduleResources.GetResource("mstyle")->GetStream());
   } catch (const MException&) {
     for (const MString& folder : {moduleFolder, GetCurrentDirectoryPath()}) {
       const MString path = CombinePath(folder, "mstyle.mrf");
       if (!PathExists(path)) continue;
       MStdFileStream file(path, MStdFileStream::ForReading);
-      LoadPackage(file);
-      return;
+      return ReadPackage(file);
     }
     throw MException("", "No style definition has been found.", MExceptionGeneral);
   }

@@ -19,6 +19,17 @@ MStyleInfo MTexturedStyle::GetInfo() const {
 }
 
 void MTexturedStyle::Initialize(MWindows* windows) {
+  const std::unique_ptr<MXMLItem> startSettings = std::move(m_startSettings);
+  try {
+    ReadDefinition(windows);
+  } catch (const MException&) {
+    if (!startSettings) throw;
+    LoadBuiltIn(*startSettings);
+    ReadDefinition(windows);
+  }
+}
+
+void MTexturedStyle::ReadDefinition(MWindows* windows) {
   MBaseStyle::Initialize(windows);
   if (!m_renderer) {
     auto renderer = std::make_unique<MRenderer_MBitmap>();

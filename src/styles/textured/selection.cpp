@@ -65,9 +65,17 @@ void MTexturedStyle::LoadSettings(const MXMLItem& settings) {
 }
 
 void MTexturedStyle::LoadSettingsOrBuiltIn(const MXMLItem& settings) {
-  if (!GetStyleNames().IsEmpty()) return LoadSettings(settings);
+  try {
+    LoadSettings(settings);
+    m_startSettings = std::make_unique<MXMLItem>(settings);
+  } catch (const MException&) {
+    LoadBuiltIn(settings);
+  }
+}
+
+void MTexturedStyle::LoadBuiltIn(const MXMLItem& settings) {
   LoadDefaultPackage();
-  m_styleName = GetWantedStyleName(settings);  // the choice is kept for when the packages are installed
+  m_styleName = GetWantedStyleName(settings);
   MBaseStyle::LoadSettings(settings);
 }
 
