@@ -16,6 +16,8 @@ class LoopbackServer {
  public:
   // Comes in pieces, for as long as somebody listens.
   static constexpr char kEndless[] = "endless";
+  // Behind a reply: the other side has to end the connection.
+  static constexpr char kStaysOpen[] = "\x1";
 
   // Without replies it takes connections and stays silent.
   explicit LoopbackServer(std::vector<std::string> replies) : m_replies(std::move(replies)) {
@@ -63,7 +65,10 @@ class LoopbackServer {
       if (reply == kEndless) {
         while (send(connection, "x", 1, MSG_NOSIGNAL) == 1) std::this_thread::sleep_for(std::chrono::milliseconds(50));
       } else {
-        send(connection, reply.data(), reply.size(), MSG_NOSIGNAL);
+        const bool staysOpen = reply.ends_with(kStaysOpen);
+        send(connection, reply.data(), reply.size() - staysOpen, MSG_NOSIGNAL);
+        while (staysOpen && recv(connection, block, sizeof(block), 0) > 0) {
+        }
       }
       close(connection);
     }

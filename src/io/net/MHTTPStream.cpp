@@ -15,7 +15,16 @@ namespace {
 
 constexpr int64_t kLongestHeader = 32 << 10;
 
+constexpr int32_t kNoContent = 204;
+
 [[noreturn]] void Fail(const char* message) { throw MException("", Translate(message), MExceptionHttp); }
+
+// Nothing for what is no number.
+std::optional<int64_t> ParseLength(const MString& text) {
+  constexpr int32_t kMostDigits = 18;
+  if (text.IsEmpty() || text.Length() > kMostDigits || !text.IsDigitsOnly()) return {};
+  return MLocale::ParseInt64(text, 10);
+}
 
 MString JoinFields(const MHTTPFields& fields, MString (*encode)(const MString&)) {
   MString text;
@@ -80,7 +89,7 @@ void MHTTPStream::WriteRequest() {
 
 void MHTTPStream::ReadReplyHeader() {
   m_headers.Clear();
-  m_contentLength = 0;
+  m_contentLength.reset();
   m_bytesLeft = kLongestHeader;
   // A larger buffer would take the beginning of the body.
   MTextReader reader(*this, "utf-8", 1);
@@ -91,22 +100,25 @@ void MHTTPStream::ReadReplyHeader() {
   m_status = static_cast<int32_t>(MLocale::ParseInt64(line.Mid(space + 1, 3), 10));
   m_statusText = line.Mid(space + 4).Trimmed();
 
+  std::optional<int64_t> length;
+  if (m_status == kNoContent) length = 0;
   for (;;) {
     if (!reader.ReadLine(line)) Fail("MHTTPStream reading HTTP reply header.");
     if (line.IsEmpty()) break;
     const int32_t colon = line.IndexOf(u':');
     if (colon < 0) Fail("MHTTPStream invalid HTTP reply header line.");
     MHTTPField field = {line.Mid(0, colon).Trimmed(), line.Mid(colon + 1).Trimmed()};
-    if (MLocale::CompareNoCase(field.name, "Content-length") == 0) {
-      m_contentLength = MLocale::ParseInt64(field.value, 10);
-    }
+    if (MLocale::CompareNoCase(field.name, "Content-length") == 0) length = ParseLength(field.value);
     m_headers.InsertSortedNoCase(std::move(field));
   }
-  m_bytesLeft = longestBody;
+  m_contentLength = length;
+  m_bytesLeft = std::min(length.value_or(longestBody), longestBody);
 }
 
+// Servers may keep the connection open behind the reply.
 int32_t MHTTPStream::Read(void* data, int32_t size) {
   const int32_t read = MTCPClient::Read(data, static_cast<int32_t>(std::min<int64_t>(size, m_bytesLeft)));
+  if (read < 0 && m_contentLength) Fail("Could not read from socket stream.");
   m_bytesLeft -= std::max(read, 0);
   return read;
 }

@@ -6,8 +6,11 @@
 //
 // Connecting, sending and reading wait until the other side has been silent for too long (MSocketStream::patience), or
 // all has taken too long.
-// Failures of the connection and replies that are no HTTP throw; a reply that reports a failure does not.
+// Failures of the connection, replies that are no HTTP, and those that end before they have told all throw; a reply
+// that reports a failure does not.
 #pragma once
+
+#include <optional>
 
 #include "core/containers/MList.h"
 #include "io/net/MSocketStream.h"
@@ -35,7 +38,7 @@ class MHTTPStream : public MTCPClient {
   // A line of the reply's header; throws when there is none of that name.
   const MString& GetHeader(const MString& name) const;
   // What the reply says of its body; 0 when it says nothing.
-  int64_t GetSize() override { return m_contentLength; }
+  int64_t GetSize() override { return m_contentLength.value_or(0); }
 
   int64_t longestBody = 1 << 20;  // the reply ends there, whatever the server still sends
   int32_t longestTalk = 120000;   // milliseconds from the opening to the last byte
@@ -59,7 +62,7 @@ class MHTTPStream : public MTCPClient {
 
   int32_t m_status = -1;
   MString m_statusText;
-  int64_t m_contentLength = 0;
-  int64_t m_bytesLeft = 0;  // of the reply, at most
-  MHTTPFields m_headers;    // of the last reply, sorted by name
+  std::optional<int64_t> m_contentLength;  // nothing when only the end of the connection tells
+  int64_t m_bytesLeft = 0;                 // of the reply, at most
+  MHTTPFields m_headers;                   // of the last reply, sorted by name
 };

@@ -41,15 +41,14 @@ TEST(WebAddress, IsTakenApart) {
 }
 
 TEST(HttpStream, GetSendsItsFieldsWithThePath) {
-  LoopbackServer server(
-      {"HTTP/1.1 200  OK \r\ncontent-length:  1234 \r\nX-Thing: a:b\r\nAge: 5\r\n\r\nfirst\r\nsecond"});
+  LoopbackServer server({"HTTP/1.1 200  OK \r\ncontent-length:  13 \r\nX-Thing: a:b\r\nAge: 5\r\n\r\nfirst\r\nsecond"});
   MHTTPStream stream;
   stream.OpenGet("127.0.0.1", u"/a b/é.php", Fields({{"v", "1.2"}, {"p", "x y"}}), server.port);
   EXPECT_EQ(stream.GetStatus(), -1);
   EXPECT_TRUE(stream.SendRequest(1));
   EXPECT_EQ(stream.GetStatus(), 200);
   EXPECT_EQ(stream.GetStatusText(), "OK");
-  EXPECT_EQ(stream.GetSize(), 1234);
+  EXPECT_EQ(stream.GetSize(), 13);
   EXPECT_EQ(stream.GetHeader("x-thing"), "a:b");
   EXPECT_THROWS(stream.GetHeader("Server"), "Requested HTTP header not found.", 513);
   EXPECT_EQ(stream.ReadRequiredLine(), "first");
@@ -69,6 +68,42 @@ TEST(HttpStream, PostSendsItsFieldsAsTheBody) {
   const std::string head = "POST /p HTTP/1.0\nContent-Type: application/x-www-form-urlencoded\nContent-Length: ";
   EXPECT_THAT(server.GetRequests(), ElementsAre(head + "23\n" + HostLines(server) + "a=a%2Bb%2C%20c&b=%C3%A9",
                                                 head + "0\n" + HostLines(server)));
+}
+
+// Where a reply says how long it is, nothing else counts: not the end of the connection, which may come too early or
+// never.
+TEST(HttpStream, EndsTheReplyWhereItsLengthSays) {
+  const struct {
+    const char *header, *body;
+    std::optional<const char*> text;
+  } cases[] = {
+      {"Content-Length: 4", "full", "full"}, {"content-length: 4", "fuller", "full"},
+      {"Content-Length: 5", "full", {}},     {"Content-Length: 40", "", {}},
+      {"Content-Length: 0", "x", ""},        {"Content-Length: many", "full", "full"},
+      {"Content-Length:", "full", "full"},   {"Age: 1", "full", "full"},
+  };
+  for (const auto& [header, body, text] : cases) {
+    SCOPED_TRACE(header);
+    const LoopbackServer server({std::string("HTTP/1.0 200 OK\r\n") + header + "\r\n\r\n" + body});
+    MHTTPStream stream;
+    stream.OpenGet("127.0.0.1", "/", {}, server.port);
+    EXPECT_TRUE(stream.SendRequest(0));
+    if (text) {
+      EXPECT_EQ(stream.ReadAllText(false), *text);
+    } else {
+      EXPECT_THROWS(stream.ReadAllText(false), "Could not read from socket stream.", MExceptionHttp);
+    }
+  }
+
+  const LoopbackServer patient(
+      {"HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nfull" + std::string(LoopbackServer::kStaysOpen),
+       std::string("HTTP/1.1 204 No Content\r\n\r\n") + LoopbackServer::kStaysOpen});
+  for (const char* text : {"full", ""}) {
+    MHTTPStream stream;
+    stream.OpenGet("127.0.0.1", "/", {}, patient.port);
+    EXPECT_TRUE(stream.SendRequest(0));
+    EXPECT_EQ(stream.ReadAllText(false), text);
+  }
 }
 
 TEST(HttpStream, FollowsAsManyRedirectsAsAllowed) {
