@@ -74,6 +74,7 @@ TEST_F(Support, ChecksForUpdates) {
       {kOk + "ok\r\n7.10\r\n", "No new updates have been found."},
       {kOk + "unknown product\n", "No new updates have been found."},
       {kOk + "OK\n7.2", offer("7.2")},
+      {kOk + " <html><body>Please log in to use the network of this hotel.", kNoConnection},
       {kOk + "OK\n<b>" + std::string(5000, '9'), offer("<b>" + std::string(997, '9'))},
       {kOk + "OK\n", kNoConnection},
       {"HTTP/1.0 503 Down\n\nLater\n", kNoConnection},

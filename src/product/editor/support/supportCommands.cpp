@@ -41,7 +41,10 @@ std::optional<MString> FetchLatestVersion(const MString& service, const MString&
   MHTTPStream reply;
   reply.OpenGet(host, path, fields, port);
   if (!reply.SendRequest(1)) throw MException("", reply.GetStatusText(), MExceptionHttp);
-  if (MLocale::CompareNoCase(reply.ReadRequiredLine(), "OK") != 0) return {};
+  const MString answer = reply.ReadRequiredLine().Trimmed();
+  // The page on which a hotel's network asks for a password: the server hasn't been reached.
+  if (answer[0] == u'<') throw MException("", answer, MExceptionHttp);
+  if (MLocale::CompareNoCase(answer, "OK") != 0) return {};
   return reply.ReadRequiredLine().Mid(0, kLongestServerText);
 }
 
