@@ -159,7 +159,7 @@ MSharedBuffer MHostAdapter::SaveState() {
   MXMLExchange exchange{true, &settings};
   m_plugin->Store(exchange);
   MMemoryStream stream;
-  settings.SaveToCompressedStream(stream, "utf-8");
+  settings.SaveToCompressedOrPlainStream(stream, "utf-8");
   stream.Compact();
   return stream.GetSharedBuffer();
 }

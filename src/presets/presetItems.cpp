@@ -85,7 +85,7 @@ int32_t CompressPresetItems(MXMLItem& root) {
     const MString stamp = item->GetAttributeDefault("ExchangeIndex", {});
     if (item->HasAttribute("compressed")) continue;
     MMemoryStream body;
-    item->SaveToCompressedStream(body, "utf-8");
+    item->SaveToCompressedOrPlainStream(body, "utf-8");
     item->Clear();
     item->SetAttribute("name", name);
     item->SetAttribute("compressed", "1");
@@ -111,7 +111,6 @@ void UnpackDocument(MMemoryStream& bytes, int32_t limit, MXMLItem& document) {
   bytes.Seek(0, MStream::FromStart);
   const bool isUnpacked = Inflate(bytes, limit, inflated);
   MMemoryStream& text = isUnpacked ? inflated : bytes;
-  if (text.GetSize() > limit) ThrowInvalidContents("The document is too large.");
   text.Seek(0, MStream::FromStart);
   ParseWholeDocument(document, text, isUnpacked ? MMLTokenizer::kMostUnpackedTokens : MMLTokenizer::kMostTokens);
 }

@@ -26,8 +26,8 @@ MList<MXMLItem*> CollectPresetItems(MXMLItem& folder);
 int32_t CompressPresetItems(MXMLItem& root);
 // Gives `settings` what the preset holds, in either form. Throws for a damaged one.
 void DecompressPresetItem(const MXMLItem& preset, MXMLItem& settings);
-// Reads a whole document from bytes that may be compressed. Throws for what is none, is cut off, or is larger than
-// `limit` bytes in either form.
+// Reads a whole document from bytes that may be compressed. Throws for what is none, is cut off, or unpacks to more
+// than `limit` bytes.
 void UnpackDocument(MMemoryStream& bytes, int32_t limit, MXMLItem& document);
 
 // For what leaves this machine: where the user keeps his sounds is nobody else's business. Answers whether the settings

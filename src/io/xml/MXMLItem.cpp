@@ -30,6 +30,27 @@ struct IsNameBefore {
   throw MException("", Format(Translate(message), name), MExceptionGeneral);
 }
 
+// The tokens that MMLTokenizer finds in the compact text: the names in all tags.
+int64_t CountTokens(const MXMLItem& item) {
+  const bool hasClosingTag = !item.text.IsEmpty() || !item.GetSubItems().IsEmpty();
+  int64_t count = 1 + item.GetAttributes().Count() + (hasClosingTag ? 1 : 0);
+  for (const MXMLItem* sub : item.GetSubItems()) count += CountTokens(*sub);
+  return count;
+}
+
+MXMLItem::Extent ParseCompressedOrPlain(MXMLItem& root, MStream& stream) {
+  const int64_t start = stream.GetPosition();
+  MZLibStream zlib(&stream, false);
+  try {
+    const MXMLItem::Extent extent = ParseDocument(root, zlib, MMLTokenizer::kMostUnpackedTokens);
+    if (extent != MXMLItem::Extent::Blank) return extent;
+  } catch (const MException&) {
+    if (zlib.GetPosition() > 0) throw;  // it is compressed, but damaged or too large
+  }
+  stream.Seek(start, MStream::FromStart);
+  return ParseDocument(root, stream, MMLTokenizer::kMostTokens);
+}
+
 }  // namespace
 
 // What a caller attached may still look at the item, so it goes first.
@@ -297,8 +318,21 @@ void MXMLItem::SaveToCompressedStream(MStream& stream, const MString& encoding) 
   zlib.Finish();
 }
 
+void MXMLItem::SaveToCompressedOrPlainStream(MStream& stream, const MString& encoding) const {
+  MMemoryStream text;
+  SaveToStream(text, true, encoding);
+  text.Seek(0, MStream::FromStart);
+  constexpr int32_t kDeclaration = 4;  // tokens
+  const bool isUnpackable = text.GetSize() <= MZLibStream::kLargestDocument &&
+                            CountTokens(*this) + kDeclaration <= MMLTokenizer::kMostUnpackedTokens;
+  if (!isUnpackable) return text.CopyTo(stream);
+  MZLibStream zlib(&stream, true);
+  text.CopyTo(zlib);
+  zlib.Finish();
+}
+
 void MXMLItem::SaveToCompressedFile(const MString& fileName, const MString& encoding) const {
-  ReplaceFile(fileName, [&](MStream& stream) { SaveToCompressedStream(stream, encoding); });
+  ReplaceFile(fileName, [&](MStream& stream) { SaveToCompressedOrPlainStream(stream, encoding); });
 }
 
 MXMLItem::Extent MXMLItem::LoadAsFarAsItGoes(MStream& stream) {
@@ -317,20 +351,12 @@ bool MXMLItem::LoadFromFile(const MString& fileName) {
 }
 
 void MXMLItem::LoadFromCompressedOrPlainStream(MStream& stream) {
-  const int64_t start = stream.GetPosition();
-  MZLibStream zlib(&stream, false);
-  try {
-    if (ParseDocument(*this, zlib, MMLTokenizer::kMostUnpackedTokens) != Extent::Blank) return;
-  } catch (const MException&) {
-    if (zlib.GetPosition() > 0) throw;  // it is compressed, but damaged or too large
-  }
-  stream.Seek(start, MStream::FromStart);
-  LoadFromStream(stream);
+  static_cast<void>(ParseCompressedOrPlain(*this, stream));
 }
 
 void MXMLItem::LoadFromCompressedOrPlainFile(const MString& fileName) {
   MStdFileStream file(fileName, MStdFileStream::ForReading);
-  LoadFromCompressedOrPlainStream(file);
+  RequireWhole(ParseCompressedOrPlain(*this, file));
 }
 
 // --- Bytes in the text

@@ -100,6 +100,9 @@ class MXMLItem {
   void SaveToStream(MStream& stream, bool compact, const MString& encoding) const;
   void SaveToFile(const MString& fileName, bool compact, const MString& encoding) const;
   void SaveToCompressedStream(MStream& stream, const MString& encoding) const;
+  // For LoadFromCompressedOrPlainStream, which unpacks no more than a stranger's bytes may stand for: what is larger is
+  // written plain.
+  void SaveToCompressedOrPlainStream(MStream& stream, const MString& encoding) const;
   void SaveToCompressedFile(const MString& fileName, const MString& encoding) const;
 
   // These replace the whole item, and throw on anything that is no XML; the item is then worth nothing. A text that is
@@ -113,6 +116,7 @@ class MXMLItem {
   void LoadWholeFromStream(MStream& stream);
   // Tries to inflate first. The stream must be able to seek back.
   void LoadFromCompressedOrPlainStream(MStream& stream);
+  // Of a file that the user chooses, half is nothing: this throws when it is cut off, or blank.
   void LoadFromCompressedOrPlainFile(const MString& fileName);
 
   // --- Bytes in the item's text, as hexadecimal digits, zlib-compressed first when asked

@@ -72,8 +72,11 @@ MXMLItem::Extent ParseDocument(MXMLItem& root, MStream& stream, int32_t mostToke
   return looksBehind && tokenizer.NextNonBlank() != 0 ? MXMLItem::Extent::Followed : MXMLItem::Extent::Whole;
 }
 
-void ParseWholeDocument(MXMLItem& root, MStream& stream, int32_t mostTokens) {
-  const MXMLItem::Extent extent = ParseDocument(root, stream, mostTokens);
+void RequireWhole(MXMLItem::Extent extent) {
   if (extent == MXMLItem::Extent::Blank) ThrowNoElements();
   if (extent == MXMLItem::Extent::CutOff) ThrowInvalidContents("The XML is cut off.");
+}
+
+void ParseWholeDocument(MXMLItem& root, MStream& stream, int32_t mostTokens) {
+  RequireWhole(ParseDocument(root, stream, mostTokens));
 }

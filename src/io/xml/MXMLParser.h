@@ -30,5 +30,6 @@ class MXMLParser : public MMLParser {
 // Replaces the whole item by what the stream holds; see MXMLItem's Load operations, which all come here. Throws when
 // that takes more tokens than told. Looks behind the root element only when asked: a stream may end much later.
 MXMLItem::Extent ParseDocument(MXMLItem& root, MStream& stream, int32_t mostTokens, bool looksBehind = false);
-// Throws also when that is cut off, or nothing.
+// Throws for what is cut off, or nothing.
+void RequireWhole(MXMLItem::Extent extent);
 void ParseWholeDocument(MXMLItem& root, MStream& stream, int32_t mostTokens);

@@ -178,6 +178,39 @@ TEST(MXMLText, RefusesWhatUnpacksToMoreThanAnyDocumentHas) {
   EXPECT_THROWS(item.LoadFromCompressedOrPlainStream(crowded), "Invalid file contents. Too many elements.", 256);
 }
 
+// Who keeps a document gets it back, however large it is.
+TEST(MXMLText, SavesPlainWhatCouldNotBeUnpacked) {
+  MXMLItem usual("a"), crowded("a"), lengthy("a");
+  usual.text = "x";
+  for (int i = 0; i < 499994; ++i) crowded.AddSubItem("b");
+  lengthy.text = MString::CopyCString(std::string(17 << 20, 'x').c_str());
+  const auto expectBack = [](const MXMLItem& item, bool isPacked) {
+    MMemoryStream stream;
+    item.SaveToCompressedOrPlainStream(stream, "utf-8");
+    stream.Seek(0, MStream::FromStart);
+    EXPECT_EQ(*stream.GetCurrentData() == 'x', isPacked);
+    MXMLItem loaded;
+    loaded.LoadFromCompressedOrPlainStream(stream);
+    EXPECT_EQ(loaded.GetSubItems().Count(), item.GetSubItems().Count());
+    EXPECT_EQ(loaded.text.Length(), item.text.Length());
+  };
+  expectBack(usual, true);
+  expectBack(lengthy, false);
+  expectBack(crowded, true);
+  crowded.GetSubItems()[0]->SetAttribute("c", "1");
+  expectBack(crowded, false);
+}
+
+TEST(MXMLText, RefusesAChosenFileThatIsCutOffAnywhere) {
+  const TemporaryFolder folder;
+  const std::string text = "<?xml version=\"1.0\"?>\n<band gain=\"3\"><type>peak</type></band>";
+  for (size_t length = 0; length < text.size(); ++length) {
+    MXMLItem item;
+    EXPECT_THROW(item.LoadFromCompressedOrPlainFile(folder.Write("half.band", text.substr(0, length))), MException)
+        << text.substr(0, length);
+  }
+}
+
 TEST(MXMLText, KeepsTheOldFileWhenTheNewOneCannotBeWritten) {
   const TemporaryFolder folder;
   const MString name = folder.Write("presets.xml", "<old/>");
