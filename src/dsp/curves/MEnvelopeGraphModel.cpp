@@ -39,11 +39,6 @@ Sweep SweptColumns(int32_t x, int32_t previousX) {
   return {x - kPenWidth, previousX - 1};
 }
 
-// Where a value may go when it moves by an offset and stays in its range.
-double LimitOffset(double value, double offset, double low, double high) {
-  return std::max(std::min(offset, high - value), low - value);
-}
-
 }  // namespace
 
 void MEnvelopeGraphModel::NotifyChanged() {
@@ -251,13 +246,13 @@ bool MEnvelopeGraphModel::OnLeftDown(const View& view, const Input& input) {
   }
   MLockGuard guard(lock);
   const Hit hit = HitTest(view, input.x, input.y);
-  m_drag = hit.drag;
   if (hit.drag == Drag::Rectangle) {
+    m_drag = hit.drag;
     m_from = m_to = {view.x.ToValue(input.x), view.y.ToValue(input.y)};
     if (!input.shift) envelope->DeselectAll();
     Invalidate();
   } else {
-    m_dragged = envelope->points[hit.index];
+    BeginDrag(hit.drag, envelope->points[hit.index]);
   }
   return true;
 }
@@ -325,8 +320,7 @@ bool MEnvelopeGraphModel::OnDoubleClick(const View& view, const Input& input) {
     } else {
       envelope->DeselectAll();
       // The new point can be dragged at once.
-      m_dragged = AddPointAt(view, input.x, input.y, 0);
-      m_drag = m_dragged ? Drag::Point : Drag::None;
+      if (Point* added = AddPointAt(view, input.x, input.y, 0)) BeginDrag(Drag::Point, added);
       return true;
     }
   }
@@ -359,7 +353,7 @@ void MEnvelopeGraphModel::OnMove(const View& view, const Input& input) {
   }
   switch (m_drag) {
     case Drag::Curvature: DragCurvature(view, input, *m_dragged, *envelope->points[index + 1]); break;
-    case Drag::Segment: DragSegment(view, input, *m_dragged, *envelope->points[index + 1]); break;
+    case Drag::Segment: DragSegment(view, input); break;
     case Drag::SmoothingLeft:
     case Drag::SmoothingRight: DragSmoothing(view, input, index); break;
     default:
@@ -369,26 +363,60 @@ void MEnvelopeGraphModel::OnMove(const View& view, const Input& input) {
   SetChanged();
 }
 
-// Moves the dragged point, and with it the selection when it belongs to one.
-void MEnvelopeGraphModel::DragPoints(const View& view, const Input& input) {
-  const double width = envelope->maxX - envelope->minX, height = envelope->maxY - envelope->minY;
-  double dx, dy;
-  if (input.shift) {
-    dx = (input.x - m_lastX) * kFineStep * width;
-    dy = (m_lastY - input.y) * kFineStep * height;
-  } else {
-    dx = PixelToX(view, input.x, envelope->snapToGridX) - m_dragged->x;
-    dy = PixelToY(view, input.y, envelope->snapToGridY) - m_dragged->y;
+void MEnvelopeGraphModel::BeginDrag(Drag drag, Point* dragged) {
+  m_drag = drag;
+  m_dragged = dragged;
+  m_starts.clear();
+  m_way = {};
+  m_leastWay = {envelope->minX - envelope->maxX, envelope->minY - envelope->maxY};
+  m_mostWay = {-m_leastWay.x, -m_leastWay.y};
+
+  const auto& points = envelope->points;
+  const int32_t index = IndexOf(dragged);
+  const auto isMoved = [&](int32_t i) {
+    const bool belongs = (drag == Drag::Selection && points[i]->Has(Point::Selected)) ||
+                         (drag == Drag::Segment && i == index + 1) || i == index;
+    return belongs && !points[i]->Has(Point::Locked);
+  };
+  const auto isMovedAcross = [&](int32_t i) { return isMoved(i) && !points[i]->Has(Point::FixedX); };
+  const auto limit = [](double& least, double& most, double value, double low, double high) {
+    least = std::clamp(low - value, least, 0.0);
+    most = std::clamp(high - value, 0.0, most);
+  };
+  for (int32_t i = 0; i < points.Count(); ++i) {
+    if (!isMoved(i)) continue;
+    const MCurvePosition at = {points[i]->x, points[i]->y};
+    m_starts.push_back({points[i], at});
+    if (!points[i]->Has(Point::FixedY)) limit(m_leastWay.y, m_mostWay.y, at.y, envelope->minY, envelope->maxY);
+    if (points[i]->Has(Point::FixedX)) continue;
+    const bool hasLeft = i > 0 && !isMovedAcross(i - 1), hasRight = i + 1 < points.Count() && !isMovedAcross(i + 1);
+    limit(m_leastWay.x, m_mostWay.x, at.x, hasLeft ? points[i - 1]->x : envelope->minX,
+          hasRight ? points[i + 1]->x : envelope->maxX);
   }
-  dx = m_dragged->Has(Point::FixedX) ? 0 : LimitOffset(m_dragged->x, dx, envelope->minX, envelope->maxX);
-  dy = m_dragged->Has(Point::FixedY) ? 0 : LimitOffset(m_dragged->y, dy, envelope->minY, envelope->maxY);
-  for (Point* point : envelope->points) {
-    const bool isMoved = point == m_dragged || (m_drag == Drag::Selection && point->Has(Point::Selected));
-    if (!isMoved || point->Has(Point::Locked)) continue;
-    if (!point->Has(Point::FixedX)) point->x += dx;
-    if (!point->Has(Point::FixedY)) point->y += dy;
+}
+
+void MEnvelopeGraphModel::MoveDragged(MCurvePosition way) {
+  m_way = way;
+  for (const auto& [point, at] : m_starts) {
+    if (IndexOf(point) < 0) continue;
+    if (!point->Has(Point::FixedX)) point->x = at.x + way.x;
+    if (!point->Has(Point::FixedY)) point->y = at.y + way.y;
   }
   envelope->Validate();
+}
+
+// The selection keeps its shape: when one of its points can't go on, none does.
+void MEnvelopeGraphModel::DragPoints(const View& view, const Input& input) {
+  MCurvePosition way = m_way;
+  if (input.shift) {
+    way.x += (input.x - m_lastX) * kFineStep * (envelope->maxX - envelope->minX);
+    way.y += (m_lastY - input.y) * kFineStep * (envelope->maxY - envelope->minY);
+  } else {
+    way.x += PixelToX(view, input.x, envelope->snapToGridX) - m_dragged->x;
+    way.y += PixelToY(view, input.y, envelope->snapToGridY) - m_dragged->y;
+  }
+  MoveDragged({m_dragged->Has(Point::FixedX) ? 0 : std::clamp(way.x, m_leastWay.x, m_mostWay.x),
+               m_dragged->Has(Point::FixedY) ? 0 : std::clamp(way.y, m_leastWay.y, m_mostWay.y)});
 }
 
 void MEnvelopeGraphModel::DragCurvature(const View& view, const Input& input, Point& a, const Point& b) {
@@ -406,15 +434,23 @@ void MEnvelopeGraphModel::DragCurvature(const View& view, const Input& input, Po
   a.c = std::clamp(a.c, -1.0, 1.0);
 }
 
-// Moves both points so that the curve passes through the mouse.
-void MEnvelopeGraphModel::DragSegment(const View& view, const Input& input, Point& a, Point& b) {
-  const double dy = input.ctrl ? (m_lastY - input.y) * kFineStep * (envelope->maxY - envelope->minY)
-                               : PixelToY(view, input.y, envelope->snapToGridY) -
-                                     envelope->GetValueAt(PixelToX(view, input.x, envelope->snapToGridX));
-  for (Point* point : {&a, &b}) {
-    if (!point->Has(Point::FixedY | Point::Locked)) point->y += dy;
+// Moves both points so that the curve passes through the mouse. One that is at the edge stays there, and the other goes
+// on.
+void MEnvelopeGraphModel::DragSegment(const View& view, const Input& input) {
+  const double height = envelope->maxY - envelope->minY;
+  if (input.ctrl) return MoveDragged({0, m_way.y + (m_lastY - input.y) * kFineStep * height});
+
+  const double x = PixelToX(view, input.x, envelope->snapToGridX);
+  const double y = std::clamp(PixelToY(view, input.y, envelope->snapToGridY), envelope->minY, envelope->maxY);
+  MoveDragged({});
+  MoveDragged({0, y - envelope->GetValueAt(x)});
+  const double tolerance = height / 1000;
+  if (std::fabs(envelope->GetValueAt(x) - y) < tolerance) return;
+  for (double low = -height, high = height; high - low > tolerance;) {
+    const double middle = (low + high) / 2;
+    MoveDragged({0, middle});
+    (envelope->GetValueAt(x) < y ? low : high) = middle;
   }
-  envelope->Validate();
 }
 
 void MEnvelopeGraphModel::DragSmoothing(const View& view, const Input& input, int32_t index) {

@@ -8,6 +8,7 @@
 #include <climits>
 #include <cstdint>
 #include <optional>
+#include <vector>
 
 #include "core/events/MEvent.h"
 #include "core/events/MEventParams.h"
@@ -144,9 +145,11 @@ class MEnvelopeGraphModel : public MEnvelopePresetBase {
   bool OnWheel(const View& view, const Input& input);
   bool OnKeyUp(const Input& input);
 
-  void DragPoints(const View& view, const Input& input);
+  void BeginDrag(Drag drag, Point* dragged) REQUIRES(lock);
+  void MoveDragged(MCurvePosition way) REQUIRES(lock);
+  void DragPoints(const View& view, const Input& input) REQUIRES(lock);
   void DragCurvature(const View& view, const Input& input, Point& a, const Point& b);
-  void DragSegment(const View& view, const Input& input, Point& a, Point& b);
+  void DragSegment(const View& view, const Input& input) REQUIRES(lock);
   void DragSmoothing(const View& view, const Input& input, int32_t index);
   void ThinOut(const View& view, int32_t x, int32_t y, int32_t index, int32_t side);
 
@@ -157,6 +160,14 @@ class MEnvelopeGraphModel : public MEnvelopePresetBase {
 
   Drag m_drag = Drag::None;
   Point* m_dragged = nullptr;  // or the first point of the dragged segment; not to be trusted between events
+  // All the points that move with it, from where they were when the drag began. They have gone this way since, and can
+  // go that far without being stopped one by one.
+  struct Start {
+    Point* point;
+    MCurvePosition at;
+  };
+  std::vector<Start> m_starts;
+  MCurvePosition m_way{}, m_leastWay{}, m_mostWay{};
   int32_t m_lastX = 0, m_lastY = 0;
   MCurvePosition m_from{}, m_to{};  // corners of the selection rectangle
   bool m_hasPending = false;

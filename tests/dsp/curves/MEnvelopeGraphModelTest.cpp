@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <random>
 #include <vector>
 
 #include "dsp/curves/MEnvelopeGraphModel.h"
 #include "io/xml/MXMLItem.h"
+#include "support/seed.h"
 
 namespace {
 
@@ -116,6 +118,62 @@ TEST_F(MEnvelopeGraphModelTest, DragsWhatLiesUnderTheMouse) {
   const MCurvePosition before{point.x, point.y};
   Drag(60, 65, 20, 20);
   EXPECT_EQ(point.x, before.x);
+}
+
+// However far the mouse has been, and in however many steps, everything is where it was when the mouse is back.
+TEST_F(MEnvelopeGraphModelTest, DragsThereAndBackWithoutATrace) {
+  const uint32_t seed = GetSeed();
+  std::minstd_rand random(seed);
+  const auto draw = [&](double low, double high) { return std::uniform_real_distribution(low, high)(random); };
+  constexpr uint8_t kFlags[] = {0, 0, 0, Point::FixedX, Point::FixedY, Point::Locked};
+  for (int32_t round = 0; round < 200; ++round) {
+    SCOPED_TRACE("seed " + std::to_string(seed) + ", round " + std::to_string(round));
+    envelope.Reset(draw(0, 1), draw(0, 1));
+    for (int32_t i = 1; i < 8; ++i) {
+      Add(i / 8.0 + draw(-0.04, 0.04), draw(0, 1), kFlags[random() % std::size(kFlags)])
+          .Set(Point::Selected, random() % 2);
+    }
+    const MEnvelope before = envelope;
+    // On a point, or on the line behind it.
+    const Point& at = *envelope.points[random() % 8];
+    const double x = at.x + (random() % 2 ? 0 : 0.03);
+    const int32_t startX = view.Column(x), startY = view.Row(envelope.GetValueAt(x));
+
+    Send({.kind = Input::LeftDown, .x = startX, .y = startY, .leftPressed = true});
+    if (model.GetDrag() == Model::Drag::Rectangle) continue;
+    const auto move = [&](int32_t toX, int32_t toY) {
+      Send({.kind = Input::Move, .x = toX, .y = toY, .leftPressed = true});
+    };
+    move(startX, startY);  // a point comes to the mouse first
+    const MEnvelope home = envelope;
+    for (int32_t i = 0; i < 5; ++i) {
+      move(random() % 300 - 100, random() % 300 - 100);
+      ASSERT_EQ(envelope.points.Count(), before.points.Count());
+      if (model.GetDrag() != Model::Drag::Selection) continue;
+      // They keep their places to each other.
+      const Point *first = nullptr, *firstBefore = nullptr;
+      for (int32_t k = 0; k < envelope.points.Count(); ++k) {
+        const Point &now = *envelope.points[k], &then = *before.points[k];
+        if (!then.Has(Point::Selected) || then.Has(Point::FixedX | Point::FixedY | Point::Locked)) continue;
+        if (!first) first = &now, firstBefore = &then;
+        EXPECT_NEAR(now.x - first->x, then.x - firstBefore->x, 1e-9);
+        EXPECT_NEAR(now.y - first->y, then.y - firstBefore->y, 1e-9);
+      }
+    }
+    if (model.GetDrag() >= Model::Drag::Curvature && model.GetDrag() != Model::Drag::Segment) continue;
+    move(startX, startY);
+    for (int32_t k = 0; k < envelope.points.Count(); ++k) {
+      EXPECT_NEAR(envelope.points[k]->x, home.points[k]->x, 1e-9) << k;
+      EXPECT_NEAR(envelope.points[k]->y, home.points[k]->y, 1e-9) << k;
+    }
+    Send({.kind = Input::LeftUp, .x = startX, .y = startY});
+  }
+}
+
+TEST_F(MEnvelopeGraphModelTest, TheDraggedLineFollowsTheMouseAlsoWhenOneEndCannot) {
+  Drag(50, 65, 50, 25);  // from 0.4 to 0.8, while the right end is at the top
+  EXPECT_NEAR(envelope.GetValueAt(0.4), 0.8, 0.002);
+  EXPECT_EQ(envelope.points[1]->y, 1);
 }
 
 TEST_F(MEnvelopeGraphModelTest, RoundsCornersWithMouseAndWheel) {
