@@ -84,7 +84,7 @@ class MSignalGenerator {
   // Makes the harmonics from the loaded sample, from random numbers, or from both. UpdateWaveform follows.
   void GenerateHarmonics();
   // These two do so, too, after they have looked for the sample's pitch. That takes long, so call them without the
-  // lock. A sample that isn't used leaves the harmonics as they are.
+  // lock. A sample that isn't used, or has no pitch there, leaves the harmonics as they are.
   void SetSample(const MString& path, std::shared_ptr<const MSampleData> sample, bool isUsed = true);
   void MoveInSample(double position);
   // Changes the settings of GenerateHarmonics: a little for an amount below 1, else altogether.

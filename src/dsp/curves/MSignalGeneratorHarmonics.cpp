@@ -216,14 +216,14 @@ void MSignalGenerator::SetSample(const MString& path, std::shared_ptr<const MSam
   old = std::exchange(m_loadedSample, std::move(sample));
   settings.sampleFilePath = path;
   TakePeriod(period, position);
-  if (isUsed) GenerateHarmonics();
+  if (isUsed && m_hasAnalysedPeriod) GenerateHarmonics();
 }
 
 void MSignalGenerator::MoveInSample(double position) {
   AnalyseSample(position);
   MLockGuard guard(lockRef);
   settings.harmonics.samplePosition = position;
-  GenerateHarmonics();
+  if (m_hasAnalysedPeriod) GenerateHarmonics();
 }
 
 void MSignalGenerator::ForgetSample() {
