@@ -56,6 +56,8 @@ MADSREditor::MADSREditor(MControl* parent, const MString& name, MADSR* adsr, con
   m_customShapeButton->infoText = Translate(kCustomShapeHelp);
   m_customShapeButton->clickEvent.Connect(this, [this] { OnCustomShapeChange(); });
 
+  m_graph.onChange.Connect(this, [this] { OnDrawn(); });
+
   m_pages = &AddLayout<MLayoutSwitch>();
   AddNormalPage(options);
   AddCustomPage(options);
@@ -160,6 +162,11 @@ MControlValue& MADSREditor::AddSetting(MControl& panel, const Setting& setting, 
 void MADSREditor::OnValueChange() {
   Actualise();
   RaiseChangeEvent();
+}
+
+void MADSREditor::OnDrawn() {
+  m_adsr.UpdateEnvelope();
+  OnValueChange();
 }
 
 void MADSREditor::OnCustomShapeChange() {

@@ -44,6 +44,7 @@ class MADSREditor : public MPanel {
   MControlValue& AddSetting(MControl& panel, const Setting& setting, const MADSREditorOptions& options);
 
   void OnValueChange();
+  void OnDrawn();
   void OnCustomShapeChange();
   // Answers whether the custom shape is on.
   bool ShowEnvelope();

@@ -67,6 +67,27 @@ TEST_F(ADSREditorTest, TheDrawnAttackOutlivesThePencil) {
   EXPECT_EQ(&Shown(), &adsr.envelopeAttack);
 }
 
+TEST_F(ADSREditorTest, TheDrawnAttackIsHeardAtOnce) {
+  const auto play = [this] {
+    adsr.timeFactor = 100;
+    MADSRPlayhead playhead;
+    adsr.NoteOn(playhead, 0);
+    std::vector<double> values(20);
+    for (double& value : values) value = adsr.Advance(playhead, 1);
+    return values;
+  };
+  adsr.settings.attack = 0.1;
+  ClickPencil();
+  Click(Find(editor, "Selector"));
+  changes = 0;
+  Drag(InPlot(Graph(), 0.5, 1), InPlot(Graph(), 0.5, 0.2));
+  EXPECT_GT(changes, 0);
+  const std::vector<double> heard = play();
+  adsr.UpdateEnvelope();
+  EXPECT_EQ(play(), heard);
+  EXPECT_NEAR(heard[5], 0.2, 0.02);
+}
+
 TEST_F(ADSREditorTest, TheGraphMayStandBesideTheControls) {
   MWindow& other = MakeWindow("other");
   auto& beside = other.AddClient<MADSREditor>("ADSR", nullptr, MADSREditorOptions{MValueControlKind::Knob, true, true});
