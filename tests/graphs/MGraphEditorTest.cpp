@@ -139,6 +139,20 @@ TEST_F(GraphEditor, SetsBarsWhereTheMouseIsAlsoWhenZoomed) {
   bars.values.assign(300, 0);
   Click(At(0.5, 0.5));
   EXPECT_THAT(bars.values, testing::Each(0)) << "they are too narrow";
+  editor.options.zoomX = false;
+  Click(At(0.5, 0.5));
+  EXPECT_THAT(bars.values, testing::Contains(testing::Gt(0.1))) << "nobody can make them wider";
+}
+
+TEST_F(GraphEditor, FillsInTheBarsThatAQuickStrokeJumpsOver) {
+  auto& bars = editor.EmplaceGraph<Bars>();
+  bars.values.assign(20, 0);
+  Drag(At(0.925, 0.1), At(0.425, 0.6));
+  EXPECT_THAT(bars.values, testing::Contains(0).Times(9));
+  for (int32_t i = 8; i < 19; ++i) EXPECT_NEAR(bars.values[i], 0.6 - 0.05 * (i - 8), 0.01) << i;
+  // The next stroke begins elsewhere.
+  Click(At(0.025, 0.9));
+  EXPECT_EQ(bars.values[4], 0);
 }
 
 TEST_F(GraphEditor, PaintsTheFirstGraphLastAndForgetsDeletedOnes) {

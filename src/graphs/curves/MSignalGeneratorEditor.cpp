@@ -194,7 +194,7 @@ void MSignalGeneratorEditor::AddBars(MLayout& column, const char* barsName, floa
   editor.bottomAxis.renderer = &m_harmonicAxis;
   editor.SetHelpText(Translate(help));
   auto& bars = editor.EmplaceGraph<HarmonicBars>(GetGenerator(), values);
-  bars.itemEvent.Connect(this, [this] { OnValueChanged(); });
+  bars.changeEvent.Connect(this, [this] { OnValueChanged(); });
   Forward(bars.itemEvent, changed);
 }
 

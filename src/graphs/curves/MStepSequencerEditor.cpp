@@ -105,10 +105,8 @@ MStepSequencerEditor::MStepSequencerEditor(const MString& name, const MString& c
 
   m_graph->range = {scale.min, scale.max};
   m_graph->restValue = scale.base;
-  m_graph->itemEvent.Connect(this, [this](MOnItemParams<int32_t>* step) {
-    stepChanged.Forward(step);
-    PostChangeEvent();
-  });
+  m_graph->itemEvent.Connect(this, [this](MOnItemParams<int32_t>* step) { stepChanged.Forward(step); });
+  m_graph->changeEvent.Connect(this, [this] { PostChangeEvent(); });
   SetPercentRange(m_percentAxis, scale.min, scale.max);
   m_graphEditor = &AddClient<MGraphEditor>("graph");
   m_graphEditor->AddGraph(*m_graph, MGraphEditor::TakeRanges);

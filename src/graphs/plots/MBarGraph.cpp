@@ -4,10 +4,9 @@
 #include "graphs/MGraphEditor.h"
 #include "graphs/pixels.h"
 
-double MBarGraph::GetBarWidth(const MGraphEditor& editor) const {
-  if (GetCount() <= 0) return 0;
-  const double width = editor.GetPlot().Width() / editor.GetViewX().Size() / GetCount();
-  return width >= 2 ? width : 0;
+bool MBarGraph::HasBars(const MGraphEditor& editor) const {
+  const int32_t count = GetCount();
+  return count > 0 && (!editor.options.zoomX || editor.GetPlot().Width() / editor.GetViewX().Size() / count >= 2);
 }
 
 int32_t MBarGraph::PixelToBar(const MGraphEditor& editor, int32_t x) const {
@@ -22,7 +21,7 @@ double MBarGraph::PixelToValue(const MGraphEditor& editor, int32_t y) const {
 }
 
 void MBarGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
-  if (GetBarWidth(editor) == 0) return;
+  if (!HasBars(editor)) return;
   const MRect& plot = editor.GetPlot();
   const int32_t count = GetCount();
   const auto xOf = [&](int32_t bar) {
@@ -37,7 +36,7 @@ void MBarGraph::Paint(MGraphEditor& editor, MDrawer& drawer) {
   const int32_t base = yOf(restValue);
   for (int32_t bar = 0; bar < count; ++bar) {
     const int32_t y = yOf(GetValue(bar));
-    const MRect rect = {xOf(bar), std::max(std::min(y, base), plot.top), xOf(bar + 1) - 1,
+    const MRect rect = {xOf(bar), std::max(std::min(y, base), plot.top), std::max(xOf(bar + 1) - 1, xOf(bar)),
                         std::min(std::max(y, base), plot.bottom)};
     if (rect.Intersect(plot).IsEmpty()) continue;
     drawer.FillRectangle(rect, color.Faded(bar % 2 == 0 ? 100 : 80), MColorOp::Alphablend);
@@ -49,13 +48,20 @@ bool MBarGraph::ProcessEvent(MGraphEditor& editor, const MSystemEvent& event) {
   const bool isMove = event.type == MSystemEvent::MouseMove;
   const bool draws = event.type == MSystemEvent::LeftDown || (isMove && editor.flags.leftPressed);
   const bool resets = event.type == MSystemEvent::RightDown || (isMove && editor.flags.rightPressed);
-  if ((!draws && !resets) || GetBarWidth(editor) == 0) return false;
+  if (!isMove) m_last.reset();
+  if ((!draws && !resets) || !HasBars(editor)) return false;
 
   const MPoint point = editor.ToOwn(event);
-  const int32_t bar = PixelToBar(editor, point.x);
-  if (bar < 0 || bar >= GetCount()) return true;
-  SetValue(bar, draws ? PixelToValue(editor, point.y) : restValue);
-  itemEvent.Post(&g_EventProcessor, {nullptr, this, bar});
+  const Place place = {PixelToBar(editor, point.x), draws ? PixelToValue(editor, point.y) : restValue};
+  const Place last = std::exchange(m_last, place).value_or(place);
+  const int32_t step = last.bar < place.bar ? 1 : -1, distance = std::abs(place.bar - last.bar);
+  for (int32_t i = std::min(distance, 1); i <= distance; ++i) {
+    const int32_t bar = last.bar + i * step;
+    if (bar < 0 || bar >= GetCount()) continue;
+    SetValue(bar, std::lerp(last.value, place.value, distance > 0 ? static_cast<double>(i) / distance : 1));
+    itemEvent.Post(&g_EventProcessor, {nullptr, this, bar});
+  }
+  changeEvent.Post(&g_EventProcessor, {nullptr, this});
   editor.Invalidate();
   return true;
 }

@@ -69,13 +69,13 @@ TEST_F(ADSREditorTest, TheDrawnAttackOutlivesThePencil) {
 
 TEST_F(ADSREditorTest, TheDrawnAttackIsHeardAtOnce) {
   const auto play = [this] {
-    adsr.timeFactor = 100;
     MADSRPlayhead playhead;
     adsr.NoteOn(playhead, 0);
     std::vector<double> values(20);
     for (double& value : values) value = adsr.Advance(playhead, 1);
     return values;
   };
+  adsr.timeFactor = 100;
   adsr.settings.attack = 0.1;
   ClickPencil();
   Click(Find(editor, "Selector"));

@@ -284,6 +284,20 @@ TEST_F(SignalGeneratorEditorTest, AnalysesAFileAndShowsIt) {
   EXPECT_EQ(settings.sampleFilePath, path);
 }
 
+TEST_F(SignalGeneratorEditorTest, DrawnHarmonicsOutliveAFileWithoutAPitch) {
+  const TemporaryFolder folder;
+  MControl& generatorWindow = OpenHarmonicsGenerator();
+  Click(InPlot(Find<MGraphEditor>(editor, "Magnitudes"), 0.3, 0.6));
+  const std::vector<float> drawn(std::begin(settings.magnitudes), std::end(settings.magnitudes));
+  for (const std::vector<float>& sound : {Sine(80, 0.5, 600), std::vector<float>(20000)}) {
+    AnswerFileDialog(*this, WriteWave(folder, sound));
+    Click(Find(generatorWindow, "File"));
+    auto& sample = Find<MGraphEditor>(generatorWindow, "Sample");
+    Drag(InPlot(sample, settings.harmonics.samplePosition, 0.5), InPlot(sample, 0.6, 0.5));
+    EXPECT_THAT(settings.magnitudes, testing::ElementsAreArray(drawn));
+  }
+}
+
 TEST_F(SignalGeneratorEditorTest, APresetIsShownInTheOpenWindowsToo) {
   settings.operations.skew = 0.5;
   settings.operations.transformEnable = true;
