@@ -104,12 +104,24 @@ bool MPresetManagerBase::StepPreset(int32_t step) {
     const MLockGuard guard(&m_currentLock);
     from = m_damaged.value_or(m_current);
   }
-  const auto choose = [&](const MList<MXMLItem*>& presets) { return from.FindNext(presets, step); };
+  const auto choose = [&](const MList<MXMLItem*>& presets) {
+    const int32_t count = presets.Count();
+    int32_t index = from.FindNext(presets, step);
+    for (int32_t i = 1; i < count && !Fits(*presets[index]); ++i) index = (index + step % count + count) % count;
+    return Fits(*presets[index]) ? index : -1;
+  };
   return Load(choose).has_value();
 }
 
 bool MPresetManagerBase::LoadAnyRandomPreset() {
-  return Load([](const MList<MXMLItem*>& presets) { return MRandom::Next() % presets.Count(); }).has_value();
+  const auto choose = [this](const MList<MXMLItem*>& presets) {
+    std::vector<int32_t> fitting;
+    for (int32_t i = 0; i < presets.Count(); ++i) {
+      if (Fits(*presets[i])) fitting.push_back(i);
+    }
+    return fitting.empty() ? -1 : fitting[MRandom::Next() % fitting.size()];
+  };
+  return Load(choose).has_value();
 }
 
 // --- Random settings
@@ -119,7 +131,10 @@ MPresetMix MPresetManagerBase::MixRandomPreset() const {
   MXMLItem* const few = root.FindSubItemWithAttribute(kFolderElement, "Name", "Randomizer");
   MXMLItem* const many = root.FindSubItemWithAttribute(kFolderElement, "Name", "Randomizer Multi");
   const bool isMulti = (!few || MRandom::Next() & 1) && many;
-  MList<MXMLItem*> candidates = CollectPresetItems(isMulti ? *many : few ? *few : root);
+  MList<MXMLItem*> candidates;
+  for (MXMLItem* preset : CollectPresetItems(isMulti ? *many : few ? *few : root)) {
+    if (Fits(*preset)) candidates.Append(preset);
+  }
   const int32_t n = candidates.Count();
 
   MPresetMix mix;

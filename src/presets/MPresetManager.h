@@ -45,6 +45,11 @@ class MPresetManagerBase : public MEventTarget {
   // For the owner's own storage.
   void StoreCurrentPresetIndex(const MXMLExchange& exchange);
 
+  // A library may hold presets that are not for these settings, though of their kind. Whoever lists presets, or chooses
+  // one for the user, leaves them out. Settings tell them apart by a function of their own: bool FitsPreset(const
+  // MXMLItem& preset) const.
+  virtual bool Fits(const MXMLItem& preset) const = 0;
+
   // --- Loading. These throw for a damaged preset, and nothing has changed then.
 
   // Loads a "preset" element of either form. The current one stays.
@@ -93,6 +98,14 @@ class MPresetManagerT final : public MPresetManagerBase {
  public:
   MPresetManagerT(T& settings, const MString& prefix, MPresetNames presetNames = MPresetNames::Asked)
       : MPresetManagerBase(prefix, presetNames), m_settings(settings) {}
+
+  bool Fits(const MXMLItem& preset) const override {
+    if constexpr (requires { m_settings.FitsPreset(preset); }) {
+      return m_settings.FitsPreset(preset);
+    } else {
+      return true;
+    }
+  }
 
  private:
   void StoreSettings(MXMLItem& preset) override { m_settings.StorePreset(preset); }

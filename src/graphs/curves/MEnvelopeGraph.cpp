@@ -294,19 +294,27 @@ void MEnvelopeGraph::AddPresetBar(MControl& captioned) {
   });
 }
 
+bool MEnvelopeGraph::FitsPreset(const MXMLItem& preset) const {
+  const MLockGuard guard(lock);
+  const std::pair<const char*, double> limits[] = {
+      {"minx", envelope->minX}, {"maxx", envelope->maxX}, {"miny", envelope->minY}, {"maxy", envelope->maxY}};
+  constexpr int32_t kStoredDigits = 12;
+  return std::ranges::all_of(limits, [&](const auto& limit) {
+    const auto& [attribute, value] = limit;
+    const MString* text = preset.FindAttribute(attribute);
+    return text ? MString::ToDouble(*text) == MString::ToDouble(MString::FromDouble(value, kStoredDigits))
+                : WithSixDecimals(value) == value;
+  });
+}
+
 std::optional<MContentDataRef> MEnvelopeGraph::GetPresetContent(MXMLItem& preset, MControl& window) {
+  if (!FitsPreset(preset)) return {};
   MEnvelope preview;
   {
     const MLockGuard guard(lock);
     for (const auto limit : {&MEnvelope::minX, &MEnvelope::maxX, &MEnvelope::minY, &MEnvelope::maxY}) {
       preview.*limit = envelope->*limit;
     }
-  }
-  const std::pair<const char*, double> limits[] = {
-      {"minx", preview.minX}, {"maxx", preview.maxX}, {"miny", preview.minY}, {"maxy", preview.maxY}};
-  for (const auto& [attribute, limit] : limits) {
-    const MString* text = preset.FindAttribute(attribute);
-    if ((text ? MString::ToDouble(*text) : WithSixDecimals(limit)) != limit) return {};
   }
   preview.Store({false, &preset});
   return MContentDataRef(MakeEnvelopeIcon(preview, window));

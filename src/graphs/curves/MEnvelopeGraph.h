@@ -37,7 +37,9 @@ class MEnvelopeGraph : public MGraphWithRanges, public MEnvelopeGraphModel {
   MEnvelope& CreateOwnEnvelope();
   // The preset buttons, in the caption of a control that shows the graph.
   void AddPresetBar(MControl& captioned);
-  // The picture of a preset; nothing for one that was made for other ranges.
+  // Not one that was made for other ranges: it would be cut off.
+  bool FitsPreset(const MXMLItem& preset) const;
+  // The picture of a preset; nothing for one that doesn't fit.
   std::optional<MContentDataRef> GetPresetContent(MXMLItem& preset, MControl& window);
 
   View GetView(MGraphEditor& editor);

@@ -117,7 +117,9 @@ bool MPresetBar::ShowPresetMenu(MControl* anchor) {
   MMenu menu;
   MList<MXMLItem*> presets;
   for (MXMLItemIterator it(&root, kPresetElement); MXMLItem* preset = it.Next();) {
-    menu.AddEntry(m_content(*preset, m_owner).value_or(""), presets.Count());
+    const std::optional<MContentDataRef> content = m_content(*preset, m_owner);
+    if (!content) continue;
+    menu.AddEntry(*content, presets.Count());
     presets.Append(preset);
   }
   const int32_t edit = presets.Count(), add = edit + 1;

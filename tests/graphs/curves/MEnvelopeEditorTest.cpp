@@ -222,6 +222,29 @@ TEST_F(EnvelopeEditorTest, PresetsAreStoredAndLoadedFromTheCaption) {
   EXPECT_EQ(changes, 1);
 }
 
+// They would be cut off, over what the user has drawn.
+TEST_F(EnvelopeEditorTest, NoButtonLoadsAPresetOfOtherRanges) {
+  auto& presets = control.GetGraph().presets;
+  const Places fitting = {{0, 0.5}, {1, 0.5}}, drawn = {{0, 0}, {0.3, 0.9}, {1, 1}};
+  envelope.minY = -1;
+  for (int i = 0; i < 2; ++i) presets.AddPreset("");
+  envelope.minY = 0;
+  DoubleClick(At(0.3, 0.9));
+  for (const char* button : {"presetnext", "presetprevious"}) Click(FindCaptionButton(control, button));
+  Click(FindCaptionButton(control, "presetbutton"), MModifierCtrl);
+  EXPECT_EQ(PlacesOf(envelope), drawn);
+  EXPECT_EQ(presets.LoadRandomPreset(), 0);
+
+  const MEnvelope kept = envelope;
+  envelope.Reset(0.5, 0.5);
+  presets.AddPreset("");
+  for (const char* button : {"presetnext", "presetprevious", "presetbutton"}) {
+    envelope = kept;
+    Click(FindCaptionButton(control, button), MModifierCtrl);
+    EXPECT_EQ(PlacesOf(envelope), fitting) << button;
+  }
+}
+
 TEST_F(EnvelopeEditorTest, TheModalEditorKeepsOrTakesBackAndRemembersNoCurve) {
   const auto edit = [&](MEnvelope& edited, const char* answer) {
     MEnvelopeEditor modal("modal", "Edit", edited, &lock, MSameState(nullptr));
