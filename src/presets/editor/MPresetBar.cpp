@@ -101,6 +101,12 @@ void MPresetBar::OpenWindow() {
   m_window.reset();
   m_window = std::make_unique<MPresetWindow>(m_owner, m_manager, m_content);
   m_window->Show(&m_owner);
+  // It shows what can be read, which is the library once the user has added to it.
+  try {
+    static_cast<void>(m_manager.library.ReadWhole());
+  } catch (const MException& error) {
+    ShowErrorMessage(error, m_window.get());
+  }
 }
 
 // --- The menu

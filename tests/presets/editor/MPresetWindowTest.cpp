@@ -220,7 +220,9 @@ TEST_F(PresetWindow, OpensOnADamagedLibraryAndLeavesItAlone) {
       "<r LastOnlineExchange=\"x\"><Directory/>" + Preset("Air") + "<preset name=\"Bad\" compressed=\"1\">XY</preset>";
   WriteLibrary(cutOff);
   m_presets.exchangeAddress = "http://127.0.0.1:1/";
+  AnswerError("Testpresets.xml\" is damaged.");
   OpenPresets();
+  EXPECT_THAT(RowTexts(List()), ElementsAre("Air", "Bad"));
   AnswerError("Invalid character");
   DoubleClick(RowSpot(List(), "Bad"));
   EXPECT_EQ(std::filesystem::file_size(PathToNative(m_presets.library.GetLibraryFileName())), cutOff.size());
