@@ -1,6 +1,7 @@
 #include "widgets/values/MBindings.h"
 
 #include "gui/controls/MCaptionButton.h"
+#include "widgets/MWeakControl.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/buttons/MCheckBox.h"
 #include "widgets/edits/MEdit.h"
@@ -61,8 +62,34 @@ struct MBindings::TextBinding {
   MString model = edit.GetText();  // as above
 };
 
+struct MBindings::Dependencies {
+  struct Dependency {
+    std::function<bool()> condition;
+    std::vector<MWeakControl> controls;
+    bool holds = true;
+  };
+
+  void Follow() {
+    if (list.empty()) return;  // most have none, and the audio thread wants the lock
+    {
+      const MLockGuard guard(lock);
+      for (Dependency& dependency : list) dependency.holds = dependency.condition();
+    }
+    for (const Dependency& dependency : list) {
+      for (const MWeakControl& control : dependency.controls) {
+        if (control.Get()) control.Get()->SetEnabled(dependency.holds);
+      }
+    }
+  }
+
+  MSynchronizer* const lock;
+  std::vector<Dependency> list = {};
+};
+
 MBindings::MBindings(MSynchronizer* lock, std::function<void()> afterEdit)
-    : m_lock(lock), m_afterEdit(std::make_shared<std::function<void()>>(std::move(afterEdit))) {}
+    : m_lock(lock),
+      m_afterEdit(std::make_shared<std::function<void()>>(std::move(afterEdit))),
+      m_dependencies(std::make_shared<Dependencies>(Dependencies{lock})) {}
 
 void MBindings::Add(Copy copy, std::function<double()> get, std::function<void(double)> set) {
   MControl& control = copy.control;
@@ -103,6 +130,11 @@ void MBindings::BindText(MEdit& edit, MString& variable) {
   RefreshTexts();
 }
 
+void MBindings::EnableWhile(std::function<bool()> condition, std::vector<MControl*> controls) {
+  m_dependencies->list.push_back({std::move(condition), {controls.begin(), controls.end()}});
+  m_dependencies->Follow();
+}
+
 void MBindings::RefreshTexts() {
   std::erase_if(m_texts, [](const auto& text) { return !text->isAlive; });
   for (const auto& text : m_texts) {
@@ -126,10 +158,12 @@ void MBindings::WriteBack(const std::weak_ptr<Binding>& weak) {
   binding->model = edited;
 
   const std::weak_ptr afterEdit = m_afterEdit;
+  const std::weak_ptr dependencies = m_dependencies;
   {
     const MLockGuard guard(m_lock);
     binding->set(edited);
   }
+  if (const auto left = dependencies.lock()) left->Follow();
   if (const auto tell = afterEdit.lock(); tell && *tell) (*tell)();
 }
 
@@ -152,4 +186,5 @@ void MBindings::Refresh() {
   }
   for (MControl* control : changed) control->Actualise();
   RefreshTexts();
+  m_dependencies->Follow();
 }

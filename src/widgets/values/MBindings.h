@@ -74,12 +74,17 @@ class MBindings : public MEventTarget {
 
   void BindText(MEdit& edit, MString& variable);
 
+  // Keeps the controls enabled exactly while the condition holds, which is asked under the lock: what means nothing in
+  // the chosen mode is grey.
+  void EnableWhile(std::function<bool()> condition, std::vector<MControl*> controls);
+
   // Repaints only the controls whose model has changed, so it may run at every tick. It calls no setter.
   void Refresh();
 
  private:
   struct Binding;
   struct TextBinding;
+  struct Dependencies;
 
   template <class T>
   static double ToNumber(T value) {
@@ -104,4 +109,5 @@ class MBindings : public MEventTarget {
   const std::shared_ptr<std::function<void()>> m_afterEdit;
   std::vector<std::shared_ptr<Binding>> m_bindings;
   std::vector<std::shared_ptr<TextBinding>> m_texts;
+  const std::shared_ptr<Dependencies> m_dependencies;
 };

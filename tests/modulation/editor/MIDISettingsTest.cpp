@@ -1,4 +1,7 @@
+#include <random>
+
 #include "ModulationEditorTest.h"
+#include "support/seed.h"
 
 namespace {
 
@@ -75,6 +78,55 @@ TEST_F(MIDISettings, LearnForTheSelectedControllerAndForThoseThatStillWait) {
   Click(FindCaptionButton(Find(window, "PresetSwitchTrigger"), "Enable"));
   Click(FindCaptionButton(Find(window, "PresetSwitchTrigger"), "Learn"));
   EXPECT_THAT(turn(8, 23), ElementsAre(Source(6, 21), Source(7, 22), Source(7, 22), Source(8, 23)));
+}
+
+// A control is grey exactly when nothing comes of it, whatever the others are set to.
+TEST_F(MIDISettings, GreyWhatMeansNothingInTheChosenMode) {
+  const uint32_t seed = GetSeed();
+  SCOPED_TRACE("seed " + std::to_string(seed));
+  std::minstd_rand random(seed);
+  const auto draw = [&] { return std::uniform_real_distribution(0.05, 0.95)(random); };
+  MControl& window = OpenSettings();
+  MControl &controllers = Find(window, "Controllers"), &notes = Find(window, "Notes");
+  for (MControl* panel : {&controllers, &notes}) Click(FindCaptionButton(*panel, "Enable"));
+
+  MController& controller = plugin.midiControl.controllers[0];
+  const std::pair<const char*, MPluginParameter MMIDIRecord::*> places[] = {{"Value", &MMIDIRecord::value},
+                                                                            {"MaxValue", &MMIDIRecord::maxValue}};
+  for (const char* mode : IdentifiersOf(MRangeMode())) {
+    SCOPED_TRACE(mode);
+    Choose(Find(controllers, "RangeMode"), mode);
+    const auto expectGreyUnlessUsed = [&](const char* name, MPluginParameter& setting) {
+      bool isUsed = false;
+      for (int i = 0; i < 50; ++i) {
+        for (auto* any : {&controller.value, &controller.maxValue, &controller.range}) any->SetValue(draw());
+        const double position = draw(), before = controller.Map(position);
+        setting.SetValue(draw());
+        isUsed |= controller.Map(position) != before;
+      }
+      EXPECT_EQ(Find(controllers, name).IsEnabled(), isUsed) << name;
+    };
+    for (const auto& [name, place] : places) expectGreyUnlessUsed(name, controller.*place);
+    expectGreyUnlessUsed("Depth", controller.range);
+  }
+
+  MNoteController& record = plugin.midiControl.noteControllers[0];
+  record.SetParameterName("Output gain", plugin);
+  record.enabled.SetValue(1);
+  const auto playWith = [&](int32_t note) {
+    record.note = note;
+    std::vector<double> gains;
+    for (const bool isOn : {true, false, true, false}) {
+      PlayNote(60, isOn);
+      gains.push_back(plugin.GetParameter(OutputGainIndex()));
+    }
+    return gains;
+  };
+  for (const char* mode : IdentifiersOf(MNoteControllerMode())) {
+    SCOPED_TRACE(mode);
+    Choose(Find(notes, "Mode"), mode);
+    EXPECT_EQ(Find(notes, "Note").IsEnabled(), playWith(60) != playWith(61));
+  }
 }
 
 TEST_F(MIDISettings, KeepTheirTicksAtReopeningAndFollowALoadedState) {

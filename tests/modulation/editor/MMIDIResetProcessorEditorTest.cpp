@@ -19,7 +19,9 @@ TEST_F(MIDIResetEditor, IsAWindowOfItsOwnWithoutAParent) {
   EXPECT_FALSE(Find(editor, "NoteOff").IsEnabled());
 
   Click(FindCaptionButton(editor, "enabled"));
+  EXPECT_FALSE(Find(editor, "NoteOffOnlyLast").IsEnabled());
   Click(Find(editor, "NoteOff"));
+  EXPECT_TRUE(Find(editor, "NoteOffOnlyLast").IsEnabled());
   Find<MControlValue>(editor, "Phase").EnterText("90");
   Settle();
   EXPECT_TRUE(reset.enabled);

@@ -92,11 +92,13 @@ void ControllerEditor::AddControllers(MLayout& column) {
   MControl& values = panel.GetValues();
   Label(panel.AddPlace("Value", &MMIDIRecord::value, 0), "Value",
         "<name>Value</name> defines center value (or minimum in case <reference>interval mode</reference> is used).");
-  Label(panel.AddPlace("MaxValue", &MMIDIRecord::maxValue, 1), "Max value",
-        "<name>Max value</name> defines maximum value in case <reference>interval mode</reference> is used.");
-  bind(Label(values.Add<MTracker>("Depth", std::make_unique<MValuePercents>(1.0, 0, 1)), "Depth",
-             "<name>Depth</name> defines the value range, size of the interval from which the values are used."),
-       &MController::range);
+  MControl& maxValue =
+      Label(panel.AddPlace("MaxValue", &MMIDIRecord::maxValue, 1), "Max value",
+            "<name>Max value</name> defines maximum value in case <reference>interval mode</reference> is used.");
+  auto& depth =
+      Label(values.Add<MTracker>("Depth", std::make_unique<MValuePercents>(1.0, 0, 1)), "Depth",
+            "<name>Depth</name> defines the value range, size of the interval from which the values are used.");
+  bind(depth, &MController::range);
   bind(Label(values.Add<MSwitcher>("RangeMode", std::make_unique<MValueEnum<MRangeMode>>(MRangeMode::Interval)),
              "Range mode", kRangeModeHelp),
        &MController::rangeMode);
@@ -104,6 +106,9 @@ void ControllerEditor::AddControllers(MLayout& column) {
   invert.SetHelpText(
       Translate("<name>Invert</name> checkbox inverts the controller shape, so minimum becomes maximum etc."));
   bind(invert, &MController::invert);
+  const auto isInterval = [this] { return GetController().rangeMode == MRangeMode::Interval; };
+  panel.bindings.EnableWhile(isInterval, {&maxValue});
+  panel.bindings.EnableWhile([=] { return !isInterval(); }, {&depth});
 }
 
 void ControllerEditor::AddNotes(MLayout& column) {
@@ -117,9 +122,12 @@ void ControllerEditor::AddNotes(MLayout& column) {
         panel.bindings, control, [this]() -> auto& { return GetNoteController(); }, field);
   };
   bind(AddChannel(panel.GetSource()), &MNoteController::channel);
-  bind(Label(panel.GetSource().Add<MSwitcher>("Note", std::make_unique<MValueMIDINote>(48, 0, 127)), "Note",
-             "<name>Note</name> defines controller's target MIDI note. It is used only in On/off mode."),
-       &MNoteController::note);
+  auto& note =
+      Label(panel.GetSource().Add<MSwitcher>("Note", std::make_unique<MValueMIDINote>(48, 0, 127)), "Note",
+            "<name>Note</name> defines controller's target MIDI note. It is used only in the on/off and switch "
+            "modes.");
+  bind(note, &MNoteController::note);
+  panel.bindings.EnableWhile([this] { return !GetNoteController().IsPitch(); }, {&note});
 
   auto mode = std::make_unique<MValueEnum<MNoteControllerMode>>(MNoteControllerMode::Logarithmic);
   bind(Label(panel.GetValues().Add<MSwitcher>("Mode", std::move(mode)), "Mode", kNoteModeHelp), &MNoteController::mode);

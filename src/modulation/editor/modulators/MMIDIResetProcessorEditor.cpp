@@ -46,23 +46,28 @@ void MMIDIResetProcessorEditor::AddEnableButton(MMIDIResetProcessor& reset) {
 
 void MMIDIResetProcessorEditor::AddCheckBoxes(MMIDIResetProcessor& reset) {
   auto& boxes = AddLayout<MLayoutTop>();
-  const auto addBox = [&](const Setting& setting, bool& field) {
-    m_bindings.Bind(boxes.Add<MCheckBox>(setting.name, Translate(setting.label)), field)
-        .SetHelpText(Translate(setting.help));
+  const auto addBox = [&](const Setting& setting, bool& field) -> MCheckBox& {
+    auto& box = m_bindings.Bind(boxes.Add<MCheckBox>(setting.name, Translate(setting.label)), field);
+    box.SetHelpText(Translate(setting.help));
+    return box;
   };
   addBox({"NoteOn", "Note-on", "<name>Note-on</name> controls if the MIDI reset should occur when a note is pressed."},
          reset.onNoteOn);
-  addBox({"NoteOnOnlyFirst", "Note-on only first",
-          "<name>Note-on only first</name> controls if the MIDI reset should occur when a note is pressed only if it "
-          "is the first note (thus no other note is being held)."},
-         reset.onlyFirstNoteOn);
+  auto& onlyFirst =
+      addBox({"NoteOnOnlyFirst", "Note-on only first",
+              "<name>Note-on only first</name> controls if the MIDI reset should occur when a note is pressed only if "
+              "it is the first note (thus no other note is being held)."},
+             reset.onlyFirstNoteOn);
   addBox(
       {"NoteOff", "Note-off", "<name>Note-off</name> controls if the MIDI reset should occur when a note is released."},
       reset.onNoteOff);
-  addBox({"NoteOffOnlyLast", "Note-off only last",
-          "<name>Note-off only last</name> controls if the MIDI reset should occur when a note is released only if it "
-          "is the last note (thus no other note is being held afterwards)."},
-         reset.onlyLastNoteOff);
+  auto& onlyLast =
+      addBox({"NoteOffOnlyLast", "Note-off only last",
+              "<name>Note-off only last</name> controls if the MIDI reset should occur when a note is released only if "
+              "it is the last note (thus no other note is being held afterwards)."},
+             reset.onlyLastNoteOff);
+  m_bindings.EnableWhile([&reset] { return reset.onNoteOn; }, {&onlyFirst});
+  m_bindings.EnableWhile([&reset] { return reset.onNoteOff; }, {&onlyLast});
 }
 
 void MMIDIResetProcessorEditor::AddValues(MMIDIResetProcessor& reset, MValueControlKind kind) {

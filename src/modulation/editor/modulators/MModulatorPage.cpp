@@ -64,30 +64,12 @@ void MModulatorPage::AttachAutomation(MControlValue& control, MPluginParameter& 
       });
 }
 
-void MModulatorPage::EnableWhile(std::function<bool()> condition, std::vector<MControl*> controls) {
-  m_dependencies.push_back({std::move(condition), std::move(controls)});
-  FollowDependencies();
-}
-
-void MModulatorPage::FollowDependencies() {
-  for (const auto& [condition, controls] : m_dependencies) {
-    bool holds;
-    {
-      const MLockGuard guard(&plugin.processingLock);
-      holds = condition();
-    }
-    for (MControl* control : controls) control->SetEnabled(holds);
-  }
-}
-
 void MModulatorPage::AfterEdit() {
-  FollowDependencies();
   const MPluginParameter* edited = std::exchange(m_edited, nullptr);
   if (edited && edited->adapter) edited->adapter->SendAllAutomation();
 }
 
 void MModulatorPage::Actualise() {
   bindings.Refresh();
-  FollowDependencies();
   for (MControl* editor : m_embedded) editor->Actualise();
 }

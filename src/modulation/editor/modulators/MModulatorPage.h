@@ -41,23 +41,14 @@ class MModulatorPage final : public MContainer {
   // What the user changes goes to the host as automation.
   void AttachAutomation(MControlValue& control, MPluginParameter& record);
 
-  // Keeps the controls enabled exactly while the condition holds, which is asked under the processing lock.
-  void EnableWhile(std::function<bool()> condition, std::vector<MControl*> controls);
   // For an editor that shows the model by itself: it is actualised with the page.
   void AddEmbedded(MControl& editor) { m_embedded.push_back(&editor); }
 
   void Actualise() override;
 
  private:
-  struct Dependency {
-    std::function<bool()> condition;
-    std::vector<MControl*> controls;
-  };
-
   void AfterEdit();
-  void FollowDependencies();
 
   MPluginParameter* m_edited = nullptr;  // until the host has been told
-  std::vector<Dependency> m_dependencies;
   std::vector<MControl*> m_embedded;
 };

@@ -52,7 +52,7 @@ void AddFrequency(MModulatorPage& page) {
   page.bindings.BindCopy(
       syncGroup, [&lfo] { return lfo.phaseSyncGroup; }, [&lfo](int32_t index) { lfo.phaseSyncGroup = index; });
 
-  page.EnableWhile([&lfo] { return !lfo.sync.enabled; }, {&frequency, &highSpeed, &syncGroup});
+  page.bindings.EnableWhile([&lfo] { return !lfo.sync.enabled; }, {&frequency, &highSpeed, &syncGroup});
 }
 
 void FillSyncPanel(MModulatorPage& page) {

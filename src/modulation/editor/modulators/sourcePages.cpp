@@ -123,7 +123,8 @@ void FillEnvelopePage(MModulatorPage& page) {
       page.AddValue(page, envelope.thresholdOff, {"Threshold Off", "Threshold Off", ModulatorHelp::kThresholdOff});
   auto& rmsLength =
       page.AddValue(page, envelope.rmsLength, {"RMSLength", "RMS length", ModulatorHelp::kEnvelopeRMSLength});
-  page.EnableWhile([&envelope] { return envelope.source == MLFOEnvelopeMode::Audio; }, {&on, &off, &rmsLength});
+  page.bindings.EnableWhile([&envelope] { return envelope.source == MLFOEnvelopeMode::Audio; },
+                            {&on, &off, &rmsLength});
   page.AddValue(page, envelope.projection.lfoModulation, {"LFOAmount", "LFO modulation", ModulatorHelp::kEnvelopeLFO});
   page.AddSideChainCheckBox();
   AddProjection(page, envelope.projection, "envelope");
