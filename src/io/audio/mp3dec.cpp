@@ -15,7 +15,7 @@ namespace {
 // The other libraries are part of the module. This one comes as a shared library alone: it is loaded for the first
 // file, and machines without it read no MPEG audio.
 void* GetLibrary() {
-  static const std::unique_ptr<void, void (*)(void*)> library(LoadPrivateLibrary("libmpg123.so.0"),
+  static const std::unique_ptr<void, void (*)(void*)> library(LoadPrivateLibrary(kLibraryName),
                                                               [](void* loaded) { FreeSharedLibrary(loaded); });
   return library.get();
 }
@@ -147,6 +147,8 @@ ampegdecoder::ampegdecoder() : m_decoder(GetLibrary() ? MPG123(mpg123_new)(nullp
 ampegdecoder::~ampegdecoder() {
   if (m_decoder) MPG123(mpg123_delete)(m_decoder);
 }
+
+bool ampegdecoder::isInstalled() { return GetLibrary() != nullptr; }
 
 bool ampegdecoder::open(binfile& input) {
   m_input = &input;

@@ -8,6 +8,8 @@ struct mpg123_handle_struct;
 
 namespace mp3dec {
 
+inline constexpr char kLibraryName[] = "libmpg123.so.0";
+
 // Where the decoder takes its input from.
 class binfile {
  public:
@@ -70,6 +72,8 @@ class ampegdecoder {
   ampegdecoder(const ampegdecoder&) = delete;
   ampegdecoder& operator=(const ampegdecoder&) = delete;
 
+  // Whether the machine has libmpg123. Without it, no input can be opened.
+  static bool isInstalled();
   // Reads up to the first frame, with which the input must begin; answers whether it does.
   bool open(binfile& input);
   int32_t rate() const { return m_rate; }

@@ -4,7 +4,10 @@
 #include <memory>
 #include <vector>
 
+#include "core/MException.h"
 #include "core/streams/MStream.h"
+#include "core/text/MFormat.h"
+#include "core/text/Translate.h"
 #include "io/audio/MSampleData.h"
 #include "io/audio/mp3dec.h"
 #include "io/audio/pcm.h"
@@ -98,6 +101,11 @@ void MSampleData::LoadMPEG(MStream& stream) {
   }
   mp3dec::abinfile part(file, end - file.tell());
 
+  if (!mp3dec::ampegdecoder::isInstalled()) {
+    throw MException("",
+                     Format(Translate("MP3 files can't be read without the library \"{0}\"."), mp3dec::kLibraryName),
+                     MExceptionGeneral);
+  }
   mp3dec::ampegdecoder decoder;
   if (!decoder.open(isSplit ? static_cast<mp3dec::binfile&>(split) : part)) {
     ThrowInvalidContents("Error initializing MPEG decoder.");

@@ -1,12 +1,23 @@
 // FLAC and MPEG audio. The files are made here: FLAC with its own encoder, MPEG frame by frame.
 #include <FLAC/stream_encoder.h>
+#include <dlfcn.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <cstring>
+#include <iostream>
 
 #include "core/text/paths.h"
 #include "io/audio/loading.h"
 #include "support/Bytes.h"
 #include "support/throws.h"
+
+static bool g_hasDecoder = true;
+extern "C" void* dlopen(const char* path, int mode) {
+  if (!g_hasDecoder && path && std::strstr(path, "mpg123")) return nullptr;
+  return reinterpret_cast<decltype(&dlopen)>(dlsym(RTLD_NEXT, "dlopen"))(path, mode);
+}
 
 namespace {
 
@@ -170,6 +181,21 @@ TEST(MpegFiles, OthersAreRefused) {
     EXPECT_THROWS(Load(block, &MSampleData::LoadMPEG, test.file), "Invalid file contents. " + MString(test.message),
                   256);
   }
+}
+
+TEST(MpegFiles, SayWhatIsMissingOnAMachineWithoutTheDecoder) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");  // a fresh process, which has looked for no library yet
+  const auto load = [] {
+    g_hasDecoder = false;
+    MSampleData block;
+    try {
+      Load(block, &MSampleData::LoadMPEG, MpegFrames(10, 1, 0.5));
+    } catch (const MException& error) {
+      std::cerr << Utf8(error.GetMessage());
+      _exit(0);
+    }
+  };
+  EXPECT_EXIT(load(), testing::ExitedWithCode(0), "without the library .libmpg123");
 }
 
 }  // namespace
