@@ -135,8 +135,10 @@ void MHeaderBar::OnSetAGC() {
 }
 
 void MHeaderBar::SwitchToPreviousSlot() {
-  const int32_t previous = m_plugin.GetPreviousPreset();
-  m_plugin.SelectPreset(previous >= 0 ? previous : 1);
+  const int32_t current = m_plugin.GetPresetIndex(), previous = m_plugin.GetPreviousPreset();
+  // A project that has been loaded since may be in any slot.
+  const bool hasPrevious = previous >= 0 && previous != current;
+  m_plugin.SelectPreset(hasPrevious ? previous : current == 1 ? 0 : 1);
 }
 
 void MHeaderBar::Morph() { MVantorelAudioEffectPlugin::ABCDEditor::OnPresetMorph(*root, m_plugin); }

@@ -58,6 +58,22 @@ TEST_F(Header, SwitchesSlotsByHandAndByProgramChange) {
   EXPECT_TRUE(Eventually([&] { return Settle(), GainText() == "0.00 dB" && Slots().GetSelection() == 2; }));
 }
 
+// In a project that has just been loaded, there may be no previous one, or it is the same.
+TEST_F(Header, ComparesWithAnotherSlotInAnyProject) {
+  ClickSlot(1);
+  const MXMLItem project = SaveState();
+  {
+    HostedProduct fresh(static_cast<Desktop&>(*this));
+    fresh.LoadState(project);
+    Click(Find(fresh.Editor(), "container/AH"));
+    EXPECT_EQ(fresh.plugin.GetPresetIndex(), 0);
+  }
+  ClickSlot(4);
+  LoadState(project);
+  ClickInBar("AH");
+  EXPECT_EQ(Slots().GetSelection(), 0);
+}
+
 TEST_F(Header, CopiesTheSoundButNotTheUpsampling) {
   WhenModal([&](MControl& box) { Click(Find(box, "Button0")); });
   ClickInBar("paste");  // of nothing
