@@ -202,6 +202,11 @@ TEST_F(Modulators, BendTheirWayThroughTheRangeByTheShape) {
 
 TEST_F(Modulators, TakeRandomSettingsBack) {
   MControl& window = OpenWindowOf("lfo0");
+  WhenModal([this](MControl& box) {
+    EXPECT_THAT(Describe(box), testing::HasSubstr("made of presets"));
+    Click(Find(box, "Button0"));
+  });
+  Click(FindCaptionButton(window, "random"));
   for (const int32_t mode : {1, 3, 1}) {
     Modulator().mode = static_cast<MLFOMode>(mode);
     Modulator().presets.AddPreset("Preset", {});

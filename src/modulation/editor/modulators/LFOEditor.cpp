@@ -9,6 +9,7 @@
 #include "modulation/editor/modulators/MModulatorPage.h"
 #include "modulation/editor/modulators/modulatorPages.h"
 #include "presets/editor/MPresetBar.h"
+#include "widgets/dialogs/messages.h"
 #include "widgets/tabs/MTabSet.h"
 
 namespace {
@@ -16,10 +17,13 @@ namespace {
 constexpr const char* kClipboardFormat = "VantorelModulator";
 
 constexpr const char* kRandomHelp =
-    "<name>Random button</name> generates random settings. Note that unlike copy & paste, presets & randomization does "
+    "<name>Random button</name> generates random settings using existing presets. Note that unlike copy & paste, "
+    "presets & randomization does "
     "NOT affect the set of parameters being modified, hence it serves to optimize adjustment of modulator behaviour "
     "assuming you already specified set of parameters to control.<p>If you hold <control>Shift</control>, the plugin "
     "will undo previous randomization.";
+constexpr const char* kTooFewPresets =
+    "Random settings are made of presets, and there are less than two. You can store some using the Presets button.";
 constexpr const char* kWindowHelp =
     "<name>Modulator</name> changes parameters of the plugin by itself, for example in a rhythm or following the "
     "input. Choose how it moves on the left side, and the parameters that it controls in the list on the right side.";
@@ -145,7 +149,8 @@ void LFOEditor::OnRandom() {
     m_backup.emplace(MSameState(&m_editor.plugin.stateLoads));
     m_lfo.Store({true, &m_backup->settings}, false);
   }
-  m_lfo.presets.LoadRandomPreset();
+  const MLifeGuard alive(*this);
+  if (m_lfo.presets.LoadRandomPreset() == 0 && alive) ShowInformationMessage(Translate(kTooFewPresets), this);
 }
 
 void LFOEditor::TakeRandomBack() {
