@@ -308,7 +308,9 @@ void MGraphEditor::FillHelp(MXMLItem& help) {
        when(hasBoth,
             "<control>Drag using the left mouse button while holding Alt and Ctrl</control> to scroll the view. "
             "This is not possible when zoomed all the way out.")});
-  for (MGraph* graph : m_graphs) graph->FillHelp(help);
+  for (MGraph* graph : m_graphs) {
+    if (graph->shown && graph->interactive) graph->FillHelp(help);
+  }
 }
 
 bool MGraphEditor::SaveState(MXMLItem& state) {

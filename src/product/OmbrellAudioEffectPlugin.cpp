@@ -43,9 +43,10 @@ void OmbrellAudioEffectPlugin::DefineMainParameters() {
   constexpr double kMaxGain = 24;
   parameters[DryWet].DefineContinuous(
       "Dry/wet", "Depth",
-      "<name>Dry/wet</name> defines ratio between dry and wet signals. 100% means fully processed, 0% means no "
-      "processing at all. In normal mode only peak and shelf filters are affected correctly, other filters are left at "
-      "100% unless the ratio is set to 0%, in which case the equalizer is bypassed.",
+      "<name>Dry/wet</name> defines ratio between dry and wet signals. 100% means fully processed, 0% means that no "
+      "band is applied. Input gain, soft saturation and the high-pass and low-pass filters stay as they are. In normal "
+      "mode only peak and shelf filters are affected correctly, other filters are left at 100% unless the ratio is set "
+      "to 0%.",
       0, 1, 1, TextCallbackPercent);
   parameters[InputGain].DefineContinuous(
       "Input gain", "Gain",

@@ -299,7 +299,7 @@ MString PirrovantCore::Fit(bool isSeparating) {
         text = text + "\n\n" +
                Translate(
                    "Since you are trying to separate, you may want to use Settings/Space in mix limit controller "
-                   "to increase requested separation limit.");
+                   "to decrease requested separation limit.");
       }
       return text;
     }

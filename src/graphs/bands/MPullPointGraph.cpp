@@ -313,8 +313,10 @@ void MPullPointGraph::FillHelp(MXMLItem& help) {
   AddUsageHelp(help,
                {"<control>Left mouse button</control> can be used to drag a <i>point</i> or <i>point width</i>. Hold "
                 "<control>Ctrl</control> for more accuracy. Hold <control>Shift</control> to keep X coordinate and "
-                "move just with Y. Hold <control>Alt</control> to keep Y coordinate and move just with X.",
-                "<control>Left mouse button double-click</control> enables or disables the point.",
+                "move just with Y. Press <control>Alt</control> after the mouse button to keep Y coordinate and move "
+                "just with X.",
+                "<control>Left mouse button double-click</control> enables or disables the point. Where there is "
+                "none, it brings in a point that is disabled.",
                 "<control>Mouse wheel</control> modifies a <i>point width</i>. Hold <control>Ctrl</control> for more "
                 "accuracy."});
 }

@@ -154,6 +154,7 @@ void MSignalGeneratorEditor::AddNormalPanel(MControl& panel, bool isWide) {
       .SetHelpText(Translate(generator_help::kAdvancedButton));
 
   auto& viewer = panel.AddClient<MSignalGeneratorViewer>("Viewer", MSignalGeneratorLink{&GetGenerator()});
+  viewer.SetHelpText(Translate(generator_help::kWave));
   viewer.phase = &GetGenerator().settings.operations.phase;
   viewer.changeEvent.Connect(this, [this] { OnValueChanged(); });
   viewer.rightClickEvent.Connect(this, [this] { ShowShapeMenu(); });

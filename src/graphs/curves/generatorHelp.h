@@ -5,7 +5,8 @@ namespace generator_help {
 
 inline constexpr char kEditor[] =
     "Signal-generator is an incredible way to select a custom shape. It has several predefined signal shapes you can "
-    "select directly by clicking on it and selecting requested shape in menu displayed afterwards. Or you can use the "
+    "select directly by clicking on it using right mouse button and selecting requested shape in menu displayed "
+    "afterwards. Or you can use the "
     "main shape tracker to select a combination of adjacent signals what provides you inexhaustible number of "
     "resulting shapes. Then you can use the custom shapes to combine selected signal with anything you can draw using "
     "envelopes. You can also combine the results with a fully featured step sequencer. Smoothing may diminish abrupt "
@@ -29,6 +30,10 @@ inline constexpr char kRandomizeButton[] =
     "settings instead of completely changing them.";
 inline constexpr char kMainShape[] =
     "<name>Main shape</name> selects the signal, or a combination of two adjacent ones.";
+inline constexpr char kWave[] =
+    "<name>Wave</name> shows one period of the resulting signal. <control>Left mouse button</control> drag and "
+    "<control>mouse wheel</control> shift its phase, <control>left mouse button double-click</control> resets it. "
+    "<control>Right mouse button</control> shows the menu of shapes.";
 inline constexpr char kCustomShape[] =
     "<name>Custom shape</name> defines how much of the shape that you can draw is mixed into the signal.";
 inline constexpr char kSteps[] =
@@ -109,7 +114,7 @@ inline constexpr char kPostProcessor[] =
     "transform the harmonics in several ways.";
 inline constexpr char kSharpen[] =
     "<name>Sharpen</name> is a sort of soft compression/expanding unit. Values below 0% increase the level of silent "
-    "harmonics, while values above 0% increase their level.";
+    "harmonics, while values above 0% decrease their level.";
 inline constexpr char kNoise[] =
     "<name>Noise</name> defines amount of noise added to the timbre. Noise can make the results dirty providing much "
     "richer timbres.";

@@ -129,9 +129,8 @@ bool MPresetBar::ShowPresetMenu(MControl* anchor) {
     presets.Append(preset);
   }
   const int32_t edit = presets.Count(), add = edit + 1;
-  const MString description = Translate("Shows a preset editor providing additional features.");
-  menu.AddEntry("Add", description, MStdIcon::Add, add);
-  menu.AddEntry("Edit", description, MStdIcon::Process, edit);
+  menu.AddEntry("Add", Translate("Stores the current settings as a new preset."), MStdIcon::Add, add);
+  menu.AddEntry("Edit", Translate("Shows a preset editor providing additional features."), MStdIcon::Process, edit);
   menu.AddEntry("Close", Translate("Closes this menu."), MStdIcon::Close, MMenu::kNothingChosen);
 
   const std::weak_ptr<void> life = m_life;

@@ -33,7 +33,7 @@ MAutoEqSettingsWindow::MAutoEqSettingsWindow(PirrovantCore& core, MValueControlK
   AddValues(controlKind);
   AddFittingOptions();
   AddTransformation();
-  MOkCancelButtons::Create(*this);
+  MOkCancelButtons::Create(*this).cancel->SetHelpText(Translate(kCancel));
   SetTimer(kRefreshMs);
 }
 

@@ -29,9 +29,10 @@ constexpr const char* kAnalyseTarget =
     "to perform its entire analysis.";
 constexpr const char* kEqualize =
     "<name>Equalize button</name> performs automatic equalization. First you have to use "
-    "<reference>Analyse</reference> button to analyse your recording (blue line in the graph). Then you create source "
-    "analysis using the <reference>Analyse spirce button</reference>, or subbuttons. This defines ideal result (orange "
-    "line in the graph). Finally press this button to perform the equalization.<p>Automatic equalizer tries to match "
+    "<reference>Analyse target</reference> button to analyse your recording (blue line in the graph). Then you create "
+    "source analysis using the <reference>Analyse source</reference> button, or subbuttons. This defines ideal result "
+    "(orange line in the graph). Finally press this button to perform the equalization.<p>Automatic equalizer tries to "
+    "match "
     "spectral content of source analysis graph to the target analysis. You should notice the "
     "<reference>smoothness</reference> parameter, which approximates energy in each frequency and typically provides "
     "more natural results.";
@@ -78,6 +79,7 @@ constexpr const char* kNeverAmplify =
 constexpr const char* kDisablePassNotch =
     "<name>Disable pass/notch</name> makes the automatic equalization use only peak and shelf filters, so that "
     "<reference>Dry/wet</reference> works in the non-linear-phase mode too.";
+constexpr const char* kCancel = "<name>Cancel button</name> closes the window. All changes are kept.";
 constexpr const char* kTransformation =
     "<name>Transformation</name> changes the requested frequency response. X axis shows original requested response, Y "
     "the new one. For example you can exaggerate or sharpen the results just using the single point curvature.";

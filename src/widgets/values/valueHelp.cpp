@@ -15,6 +15,9 @@ constexpr const char* kFine =
     "<control>Mouse wheel</control>, <control>arrow keys</control> and vertical drag using <control>middle mouse "
     "button</control> or using <control>left mouse button while holding Ctrl</control> modifies the value more "
     "accurately.";
+constexpr const char* kKnobFine =
+    "<control>Mouse wheel</control>, <control>arrow keys</control> and vertical drag using <control>left mouse "
+    "button while holding Ctrl or the middle mouse button</control> modifies the value more accurately.";
 constexpr const char* kLimits =
     "<control>Home key</control> configures minimal possible value, conversely <control>end key</control> setups a "
     "maximal one.";
@@ -45,7 +48,7 @@ void AddIntervalTrackerHelp(MXMLItem& help, bool textEntry) {
 
 void AddKnobHelp(MXMLItem& help, bool textEntry) {
   AddBuiltInHelp(help, "Knob", "Knob is an alternative to trackers, which simulates physical knobs.",
-                 {kDrag, kDefault, kFine, kLimits, kRestore, UsageIf(textEntry, kType)});
+                 {kDrag, kDefault, kKnobFine, kLimits, kRestore, UsageIf(textEntry, kType)});
 }
 
 void AddValueButtonHelp(MXMLItem& help, bool textEntry) {

@@ -156,7 +156,7 @@ TEST_F(PirrovantCoreTest, TellsWhenThereIsNothingToDo) {
   EXPECT_EQ(core.Equalize(), "There is nothing to equalize, because the analysis shows it is already perfect.");
   core.spaceInMixLimit.Set(0);
   EXPECT_THAT(Utf8(core.Separate()), testing::EndsWith("\n\nSince you are trying to separate, you may want to use "
-                                                       "Settings/Space in mix limit controller to increase requested "
+                                                       "Settings/Space in mix limit controller to decrease requested "
                                                        "separation limit."));
   EXPECT_EQ(equalizer.bands[0].x, before);
 }

@@ -1,5 +1,6 @@
 #include "graphs/MGraphEditor.h"
 #include "product/editor/MOmbrellEditor.h"
+#include "richtext/help/helpPage.h"
 #include "support/Bytes.h"
 #include "support/ProductEditorTest.h"
 #include "support/TemporaryFolder.h"
@@ -113,6 +114,17 @@ TEST_F(AutoEqualizerTest, ADrawnSourceIsEqualizedTo) {
   Click(Button("Draw"));
   Click(Button(Equalize));
   for (int32_t i = 0; i < 7; ++i) EXPECT_EQ(Effect().equalizer.bands[i].enabled, i < 4) << i;
+}
+
+// The graph holds both, and what holds for the points of a drawing would do other things to bands.
+TEST_F(AutoEqualizerTest, HelpIsAboutTheBandsUntilSomethingIsDrawn) {
+  const auto tells = [this](const char* words) {
+    return BuildHelpPage(Product().GetGraph()).markup.FindString(words) >= 0;
+  };
+  EXPECT_TRUE(tells("vertical handles"));
+  EXPECT_FALSE(tells("curvature circle"));
+  Click(Button("Draw"));
+  EXPECT_TRUE(tells("curvature circle"));
 }
 
 TEST_F(AutoEqualizerTest, OnlyTheAreaBelowTheDrawingIsFilled) {

@@ -58,7 +58,8 @@ constexpr const char* kEnableWhenHidden =
     "<name>Enable when hidden</name> keeps the analyzer working while the editor is hidden. Otherwise the sonogram "
     "stops meanwhile.";
 constexpr const char* kSlope =
-    "<name>Slope</name> raises the higher frequencies. 3dB per octave makes pink noise horizontal.";
+    "<name>Slope</name> raises the higher frequencies. 3dB per octave makes pink noise horizontal, but not in "
+    "<reference>Super-resolution mode</reference>.";
 constexpr const char* kDeharmonize = "<name>Deharmonize</name> removes the harmonics and leaves the fundamentals.";
 constexpr const char* kDecay =
     "<name>Decay</name> controls how fast the magnitudes return to silence: with 0% at once, with 100% never, so that "

@@ -96,6 +96,11 @@ void BandGraphType<Equalizer>::OnBandRightClick(MOnItemParams<int32_t>* params) 
 template <class Equalizer>
 void BandGraphType<Equalizer>::FillHelp(MXMLItem& help) {
   MPullPointGraph::FillHelp(help);
+  if constexpr (kHasDynamics<Equalizer>) {
+    AddUsageHelp(help, {"<control>Left mouse button</control> also drags the <i>vertical handles</i> above and below a "
+                        "band, which define the gain of its dynamics. <control>Right mouse button</control> and "
+                        "<control>left mouse button double-click</control> set them to 0dB."});
+  }
   AddUsageHelp(help, {"<control>Right mouse button</control> can be used to change filter type of a band."});
 }
 

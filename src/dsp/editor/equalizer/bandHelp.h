@@ -25,8 +25,8 @@ inline constexpr const char* kGain =
     "<name>Gain</name> defines how the particular frequencies are amplified or attenuated. This parameter is used only "
     "by peak and shelf filters.";
 inline constexpr const char* kOrder =
-    "<name>Order</name> can potentially duplicate some of the filters creating steeper ones. By default, the order is "
-    "12 dB/oct using 2-pole filters. By specifying 24 dB/oct the plugin uses 4-pole filters instead etc.";
+    "<name>Order</name> can potentially duplicate some of the filters creating steeper ones. With 12 dB/oct the plugin "
+    "uses 2-pole filters, with 24 dB/oct 4-pole filters etc.";
 inline constexpr const char* kDynamicsPanel =
     "<name>Dynamics panel</name> contains settings of the dynamics processing which control how the filter behaves "
     "depending on input signal.";
