@@ -86,9 +86,13 @@ std::error_code LockFile(const std::string& path, int& file) {
   constexpr mode_t kOwnerOnly = 0600;
   const auto openFile = [&] { return open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NONBLOCK, kOwnerOnly); };
   file = openFile();
+  int error = errno;
   // Root may have left one, when the host ran with its rights.
-  if (file < 0 && errno == EACCES && unlink(path.c_str()) == 0) file = openFile();
-  if (file < 0) return {errno, std::system_category()};
+  if (file < 0 && error == EACCES && unlink(path.c_str()) == 0) {
+    file = openFile();
+    error = errno;
+  }
+  if (file < 0) return {error, std::system_category()};
   fchmod(file, kOwnerOnly);  // older versions let everybody read it
   WaitForLock(file);
   return {};

@@ -22,6 +22,18 @@ extern "C" int flock(int file, int operation) noexcept {
 
 namespace {
 
+// Root may write everywhere.
+struct AsAnybody {
+  AsAnybody() : wasRoot(geteuid() == 0) {
+    constexpr uid_t kNobody = 65534;
+    if (wasRoot) seteuid(kNobody);
+  }
+  ~AsAnybody() {
+    if (wasRoot) seteuid(0);
+  }
+  const bool wasRoot;
+};
+
 TEST(MFileLock, LetsOneInAtATime) {
   const TemporaryFolder folder;
   const MString path = folder.Path("presets.xml");
@@ -42,7 +54,7 @@ TEST(MFileLock, LetsOneInAtATime) {
 
 // The file itself is locked, then. It holds what the user has.
 TEST(MFileLock, LeavesAFileAsItIsWhoseFolderTakesNoLock) {
-  if (geteuid() == 0) GTEST_SKIP() << "Root may write everywhere.";
+  const AsAnybody asAnybody;
   const TemporaryFolder folder;
   const MString path = folder.Write("presets.xml", "precious");
   const fs::path file = folder.Native() / "presets.xml";
