@@ -105,13 +105,15 @@ MSize MMenu::GetMinimalContentSize() {
   if (largest.width > screen.Width() - reserve) largest.width = screen.Width() / 2;
   largest.height = std::min(largest.height, screen.Height() / 2);
   const int32_t columnWidth = largest.width + reserve + 2 * kContentInset;
-  const int32_t rowHeight = std::max(GetItemHeight(), largest.height + kRoomBetweenRows);
+  const int32_t rowHeight =
+      std::max(GetStyle().GetMetric(MStdMetric::DefaultListBoxItemHeight), largest.height + kRoomBetweenRows);
   unscaledItemHeight = true;
   SetItemHeight(rowHeight);
   const MSize least = MListBoxBase::GetMinimalContentSize();
 
   const auto divideUp = [](int32_t a, int32_t b) { return (a + b - 1) / b; };
-  const int32_t rowsThatFit = std::max(1, screen.Height() / rowHeight);
+  const int32_t frame = GetStyle().ComputeClientRect(*this, {}).height;
+  const int32_t rowsThatFit = std::max(1, (screen.Height() - frame) / rowHeight);
   const int32_t needed = divideUp(GetCount(), rowsThatFit);
   int32_t columns = std::max(1, std::min(std::max(needed, GetColumnCount()), screen.Width() / columnWidth));
   int32_t rows = divideUp(GetCount(), columns);
