@@ -5,6 +5,7 @@
 
 #include "core/MRandom.h"
 #include "core/ShieldEntry.h"
+#include "core/text/MFormat.h"
 #include "core/text/MFormatParser.h"
 #include "core/text/paths.h"
 #include "core/text/words.h"
@@ -750,19 +751,22 @@ void MAudioPlugin::SetEditorMode(int32_t mode) {
   ChangeGlobalConfiguration([&](MXMLItem& document) { document.SetAttribute("EditorMode", name); });
 }
 
-void MAudioPlugin::GetDefaultSize(int32_t* widthAndHeight) {
+void MAudioPlugin::GetDefaultSize(int32_t* widthAndHeight, int32_t* zoom) {
   MXMLItem document;
   LoadGlobalConfiguration(document);
   const MString text = document.GetAttributeDefault("DefaultSize" + productName, "0,0");
   widthAndHeight[0] = widthAndHeight[1] = 0;
-  for (const char* format : {"{0},{1}", "{0};{1}"}) {
+  for (const char* format : {"{0},{1},{2},{3}", "{0};{1}"}) {
     MFormatParser parser(format, text);
-    if (parser.GetInt32(widthAndHeight[0]).GetInt32(widthAndHeight[1]).GetMatchedCount() == 2) break;
+    parser.GetInt32(widthAndHeight[0]).GetInt32(widthAndHeight[1]);
+    if (zoom && parser.GetMatchedCount() == 4) parser.GetInt32(zoom[0]).GetInt32(zoom[1]);
+    if (parser.GetMatchedCount() >= 2) break;
   }
 }
 
-void MAudioPlugin::SetDefaultSize(const int32_t* widthAndHeight) {
-  const MString size = MString::FromInt64(widthAndHeight[0]) + "," + MString::FromInt64(widthAndHeight[1]);
+void MAudioPlugin::SetDefaultSize(const int32_t* widthAndHeight, const int32_t* zoom) {
+  MString size = Format("{0},{1}", widthAndHeight[0], widthAndHeight[1]);
+  if (zoom) size = Format("{0},{1},{2}", size, zoom[0], zoom[1]);
   ChangeGlobalConfiguration([&](MXMLItem& document) { document.SetAttribute("DefaultSize" + productName, size); });
 }
 

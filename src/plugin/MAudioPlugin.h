@@ -225,9 +225,10 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   static void ChangeGlobalConfiguration(const std::function<void(MXMLItem& document)>& change);
   int32_t GetEditorMode();
   void SetEditorMode(int32_t mode);
-  // The size that editors of this product open with; 0 by 0 when the user has set none.
-  void GetDefaultSize(int32_t* widthAndHeight);
-  void SetDefaultSize(const int32_t* widthAndHeight);
+  // The size that editors of this product open with; 0 by 0 when the user has set none. The zoom is that of the style
+  // at that time, in percent each way, and stays what it is where the file has none.
+  void GetDefaultSize(int32_t* widthAndHeight, int32_t* zoom = nullptr);
+  void SetDefaultSize(const int32_t* widthAndHeight, const int32_t* zoom = nullptr);
   void ClearDefaultSize();
   // The state that new instances begin with. Throws when it can't be written.
   void SetDefaultSettingsToCurrent();

@@ -46,7 +46,7 @@ struct RecordingHost : MAudioPluginAdapter {
 // One plug-in at 48 kHz in its host. It needs a Desktop that outlives it.
 class HostedProduct {
  public:
-  explicit HostedProduct(Desktop& desktop) : m_desktop(desktop) {
+  explicit HostedProduct(Desktop& desktop, POINT corner = {20, 20}) : m_desktop(desktop), m_corner(corner) {
     plugin.Initialize("Tessivar", "Vantorel", PluginEntry<OmbrellEffectWithEditor>, 750, 600);
     plugin.hostAdapter = &host;
     plugin.SetSampleRate(kRate);
@@ -61,7 +61,7 @@ class HostedProduct {
 
   void OpenEditor() {
     plugin.CreateEditor();
-    m_window = m_desktop.GetBackend().CreateHostWindow({20, 20, 1620, 1060});
+    m_window = m_desktop.GetBackend().CreateHostWindow(RECT{0, 0, 1600, 1040}.MovedTo(m_corner));
     plugin.hostedEditor.load()->Attach(m_window);
     Editor().Activate();
     m_desktop.Settle();
@@ -116,6 +116,7 @@ class HostedProduct {
 
  private:
   Desktop& m_desktop;
+  const POINT m_corner;
   MModuleUse m_module;
   HWND m_window = 0;
 

@@ -221,7 +221,6 @@ void MEnvelopeGraphMenu::OnStepSequencer() {
 
 void MEnvelopeGraphMenu::ExecuteMenu() {
   ShieldEntry("MEnvelopeGraphMenu::ExecuteMenu", [this] {
-    ComputeMinimalSizes();
     const MPoint corner = m_editor.GetScreenPosition();
     MoveWindowOnScreen({corner.x + m_position.x, corner.y + m_position.y});
     const MModalValue result = ShowModal(&m_editor);

@@ -378,6 +378,9 @@ class MControl : public MEventTarget {
   // As near to the point as the work area allows.
   void MoveWindowOnScreen(MPoint point);
   void CenterOnOwner();
+  // Moves the window there as far as needed to show all of it.
+  void KeepInside(const MRect& area);
+  // Of the monitor where the window stands, or will when it opens.
   MRect GetScreenWorkArea() const;
   MSize GetMaximalSize() const;
   void Maximize();
@@ -488,7 +491,9 @@ class MControl : public MEventTarget {
 
   MSize MeasureOuterSize(SizePass pass);
   void UpdateCollapsedSize();
+  MSize GetSizeToKeep() const;
   void RearrangeChildren();
+  void ResizeNativeWindow(MSize oldSize);
   bool IsRectVisible(const MRect& rect);
 
   bool RouteMouseEvent(const MSystemEvent& event);
@@ -504,6 +509,8 @@ class MControl : public MEventTarget {
   void CreateNativeWindow(const MString& title, MControl* ownerWindow, const MWindowOptions& options);
   void Open(MControl* newOwner, bool modeless);
   void ActivateIfShown();
+  void MeasureWindow();
+  void PlaceWindow();
   void LoadPlacement(MXMLItem& state);
   void SaveStateOnHiding();
 

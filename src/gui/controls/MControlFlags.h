@@ -81,10 +81,10 @@ struct MControlFlags {
   bool mainWindow = false;  // the plug-in's editor
   bool resizableX = true;   // both found by the first layout
   bool resizableY = true;
-  bool keepRootSize = false;  // does not shrink where it cannot stretch
-  bool adaptPassDone = true;  // cleared by windows that want the adapt pass
-  bool moveToScreenCenter = true;
-  bool autoSaveState = true;  // reads its state file at the first layout, and writes it when it is hidden
+  bool keepRootSize = false;       // does not shrink where it cannot stretch
+  bool adaptPassDone = true;       // cleared by windows that want the adapt pass
+  bool moveToScreenCenter = true;  // when it opens; cleared once it has a place
+  bool autoSaveState = true;       // reads its state file at the first layout, and writes it when it is hidden
   bool saveStateOnResultOnly = false;
   bool saveWindowPos = true;
   bool saveWindowSize = true;
@@ -100,7 +100,6 @@ struct MControlFlags {
   bool dragging = false;      // being moved or resized with the mouse
   bool moving = false;
   bool stateLoaded = false;
-  bool placementRestored = false;
 };
 
 // The directions in which a control or layout makes use of more room.

@@ -40,10 +40,13 @@ MSize FitPlasticControl(MControl& control, MSize inner) {
   return int64_t{byHeight.width} + byHeight.height < int64_t{byWidth.width} + byWidth.height ? byHeight : byWidth;
 }
 
-MSize GetRoomOnScreen(const MControl& window) {
-  const MRect area = GetMonitorWorkArea(window.IsWindowVisible() ? &window : window.GetWindowData().owner);
-  const int32_t frame = window.flags.mainWindow ? kHostsFrame : 0;
-  return {area.Width() - frame, area.Height() - frame};
+// What a window needs more than its screen has is scrolled.
+MSize FitOnScreen(MControl& window, MSize needed) {
+  MWindowData& data = window.GetWindowData();
+  const MSize room = data.size.GetRoom();
+  if (!data.scrolling && (needed.width > room.width || needed.height > room.height))
+    data.scrolling = g_GuiServices.addWindowScrolling(window);
+  return data.scrolling ? data.scrolling->Fit(needed, room) : needed;
 }
 
 }  // namespace
@@ -133,6 +136,10 @@ MSize MControl::MeasureOuterSize(SizePass pass) {
   return GetStyle().ComputeClientRect(*this, Larger(used, GetStyle().GetDefaultClientSize(*this)));
 }
 
+MSize MControl::GetSizeToKeep() const {
+  return flags.nativeWindowCreated ? GetWindowData().size.GetSize() : MSize{sizeX, sizeY};
+}
+
 void MControl::ApplyStyleDefaultSizes() {
   for (MControl* child : children) child->ApplyStyleDefaultSizes();
   if (!flags.placedByLayout || !flags.growToMinimal) return;
@@ -150,16 +157,13 @@ void MControl::ComputeMinimalSizes() {
   // A window is never larger than its screen. First what can stretch gives way, such as a graph; then all is scrolled.
   if (flags.nativeWindowCreated && flags.autoDetectMinimalSize) {
     MWindowData& data = GetWindowData();
-    const MSize room = GetRoomOnScreen(*this);
-    if (minimal.height > room.height) {
+    if (const int32_t room = data.size.GetRoom().height; minimal.height > room) {
       data.isCramped = true;
       ApplyStyleDefaultSizes();
-      minimal.height = std::max(measure().height, room.height);
+      minimal.height = std::max(measure().height, room);
       data.isCramped = false;
     }
-    if (!data.scrolling && (minimal.width > room.width || minimal.height > room.height))
-      data.scrolling = g_GuiServices.addWindowScrolling(*this);
-    if (data.scrolling) minimal = data.scrolling->Fit(minimal, room);
+    minimal = FitOnScreen(*this, minimal);
   }
   if (flags.autoDetectMinimalSize) {
     if (flags.minimalSizeFixed) minimal = {minimalSizeX, minimalSizeY};
@@ -169,7 +173,7 @@ void MControl::ComputeMinimalSizes() {
   if (flags.ratioFromMinimalSize) SetLayoutRatio(minimalSizeX, minimalSizeY);
   if (!flags.growToMinimal || flags.overlay) return;
 
-  MSize size = flags.exactMinimalSize ? minimal : Larger({sizeX, sizeY}, minimal);
+  MSize size = flags.exactMinimalSize ? minimal : Larger(GetSizeToKeep(), minimal);
   if (IsRoot() && !flags.keepRootSize) {
     const uint8_t directions = GetStretchDirections();
     if (!(directions & MStretchX)) size.width = minimal.width;
@@ -179,8 +183,9 @@ void MControl::ComputeMinimalSizes() {
 }
 
 void MControl::AdaptSize() {
-  const MSize outer = MeasureOuterSize(SizePass::Current);
-  SetSize(Larger({sizeX, sizeY}, outer));
+  MSize outer = MeasureOuterSize(SizePass::Current);
+  if (flags.nativeWindowCreated) outer = FitOnScreen(*this, outer);
+  SetSize(Larger(GetSizeToKeep(), outer));
   minimalSizeX = outer.width;
   minimalSizeY = outer.height;
 }
@@ -278,9 +283,7 @@ void MControl::SetSize(MSize size) {
   sizeY = size.height;
   if (parent && flags.placedByLayout) return parent->RearrangeChildren();
   Relayout();
-  if (!flags.nativeWindowCreated) return;
-  g_Windows->GetWindowSystem().SetWindowSize(*this, GetSize());
-  OnWindowResized(old, size);
+  if (flags.nativeWindowCreated) ResizeNativeWindow(old);
 }
 
 void MControl::RearrangeChildren() {
@@ -299,9 +302,7 @@ void MControl::SetCollapsed(bool collapsed) {
   Notify(MSystemEvent::Collapsed);
   if (parent) return parent->RearrangeChildren();
   Relayout();
-  if (!flags.nativeWindowCreated) return;
-  g_Windows->GetWindowSystem().SetWindowSize(*this, GetSize());
-  OnWindowResized(GetSize(), GetSize());
+  if (flags.nativeWindowCreated) ResizeNativeWindow(GetSize());
 }
 
 void MControl::SetVisible(bool visible) {

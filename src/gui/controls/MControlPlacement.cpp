@@ -9,6 +9,12 @@ namespace {
 
 MWindowSystem& System() { return g_Windows->GetWindowSystem(); }
 
+// As near to the corner as the area allows. What is larger begins at its start.
+MPoint FindPlace(const MRect& area, MPoint corner, MSize size) {
+  return {std::max(std::min(corner.x, area.right - size.width + 1), area.left),
+          std::max(std::min(corner.y, area.bottom - size.height + 1), area.top)};
+}
+
 }  // namespace
 
 // --- Places
@@ -21,23 +27,46 @@ MRect GetMonitorWorkArea(const MControl* window) {
   return System().GetWorkArea(&middle);
 }
 
-MRect MControl::GetScreenWorkArea() const { return GetMonitorWorkArea(root); }
+MRect MControl::GetScreenWorkArea() const {
+  const MControl* window = root;
+  while (window && window->flags.moveToScreenCenter && !window->flags.hostAttached) {
+    window = window->GetWindowData().owner;
+  }
+  return GetMonitorWorkArea(window);
+}
 
 void MControl::SetWindowPosition(MPoint position) { System().SetWindowPosition(*root, position); }
 
 void MControl::SetWindowRect(const MRect& rect) { System().SetWindowRect(*root, rect); }
 
+void MControl::PlaceWindow() {
+  if (flags.hostAttached || IsMaximized()) return;
+  flags.moveToScreenCenter ? CenterOnOwner() : KeepInside(GetScreenWorkArea());
+}
+
 void MControl::CenterOnOwner() {
-  const MRect area = GetMonitorWorkArea(GetWindowData().owner);
-  // A window as large as the screen would begin a pixel before it.
-  SetWindowPosition({std::max((area.left + area.right) / 2 - GetWidth() / 2, area.left),
-                     std::max((area.top + area.bottom) / 2 - GetHeight() / 2, area.top)});
+  const MRect area = GetScreenWorkArea();
+  flags.moveToScreenCenter = false;
+  const MPoint middle = {(area.left + area.right) / 2, (area.top + area.bottom) / 2};
+  SetWindowPosition(FindPlace(area, {middle.x - GetWidth() / 2, middle.y - GetHeight() / 2}, GetSize()));
 }
 
 void MControl::MoveWindowOnScreen(MPoint point) {
-  const MRect area = System().GetWorkArea(&point);
-  SetWindowPosition({std::max(std::min(point.x, area.right - GetWidth() + 1), area.left),
-                     std::max(std::min(point.y, area.bottom - GetHeight() + 1), area.top)});
+  SetWindowPosition(FindPlace(System().GetWorkArea(&point), point, GetSize()));
+}
+
+void MControl::KeepInside(const MRect& area) {
+  if (flags.hostAttached || IsMaximized()) return;
+  const MRect rect = System().GetWindowRect(*this);
+  const MPoint corner = {rect.left, rect.top}, place = FindPlace(area, corner, GetSize());
+  if (place != corner) SetWindowPosition(place);
+}
+
+void MControl::ResizeNativeWindow(MSize oldSize) {
+  const MRect area = GetScreenWorkArea();  // before it may grow over the edge
+  System().SetWindowSize(*this, GetSize());
+  KeepInside(area);
+  OnWindowResized(oldSize, GetSize());
 }
 
 MSize MControl::GetMaximalSize() const {
@@ -53,8 +82,14 @@ void MControl::Maximize() {
 void MControl::Restore() {
   if (!flags.resizableX && !flags.resizableY) return;
   System().SetMouseCapture(*root, false);
+  // Its controls, the zoom or the monitor may be others by now.
+  MWindowSize& size = root->GetWindowData().size;
+  const MWindowSize::Choice choice = size.GetChoice();
   System().Restore(*root);
-  System().SetWindowSize(*root, root->GetSize());  // its controls may need more room by now than it had then
+  size.Choose(choice);
+  root->UpdateMinimalSize();
+  System().SetWindowSize(*root, root->GetSize());
+  root->PlaceWindow();
 }
 
 void MControl::Minimize() {

@@ -17,14 +17,9 @@
 
 namespace {
 
-// Brings one direction of a window into the work area. False when it was so far off that the monitors must have
-// changed.
-bool FitIntoWorkArea(int32_t& position, int32_t& size, int32_t start, int32_t extent) {
-  const int64_t end = int64_t{position} + size;
-  if (position < -extent || end > int64_t{2} * extent || size < 1) return false;
-  position = std::max({std::min(position, start + extent - size), start, 0});
-  size = std::min(size, extent);
-  return true;
+// In one direction. What was further off than that stood on a monitor that is gone.
+bool IsNear(int64_t position, int64_t size, int64_t start, int64_t extent) {
+  return size > 0 && position >= start - extent && position + size <= start + 2 * extent;
 }
 
 }  // namespace
@@ -43,8 +38,11 @@ bool MControl::SaveState(MXMLItem& state) {
       state.SetAttributeInt("maximized", 1);
     } else {
       state.RemoveAttribute("maximized");
-      state.SetAttributeInt("windowsizex", sizeX);
-      state.SetAttributeInt("windowsizey", sizeY);
+      const auto& [size, zoom] = GetWindowData().size.GetChoice();
+      state.SetAttributeInt("windowsizex", size.width);
+      state.SetAttributeInt("windowsizey", size.height);
+      state.SetAttributeInt("windowzoomx", zoom.width);
+      state.SetAttributeInt("windowzoomy", zoom.height);
     }
   }
   if (!flags.saveSubControlState) return isWorthKeeping;
@@ -74,31 +72,24 @@ void MControl::LoadState(MXMLItem& state) {
   }
 }
 
+// The window is measured and brought onto the screen later.
 void MControl::LoadPlacement(MXMLItem& state) {
-  if (FindIntAttribute(state, "maximized").value_or(0)) {
-    // The place that Restore goes back to: a new window is one pixel in the corner of the screen.
-    if (!flags.minimalSizeComputed) ComputeMinimalSizes();
-    if (flags.moveToScreenCenter) CenterOnOwner();
-    flags.placementRestored = true;
-    Maximize();
-    return;
+  const auto read = [&](const char* key, int32_t otherwise) {
+    return FindIntAttribute(state, key).value_or(otherwise);
+  };
+  const MPoint corner = {read("windowposx", INT32_MAX), read("windowposy", posY)};
+  const MSize size = {read("windowsizex", sizeX), read("windowsizey", sizeY)};
+  const MRect area = g_Windows->GetWindowSystem().GetWorkArea(&corner);
+  if (IsNear(corner.x, size.width, area.left, area.Width()) && IsNear(corner.y, size.height, area.top, area.Height())) {
+    flags.moveToScreenCenter = false;
+    sizeX = size.width;
+    sizeY = size.height;
+    UpdateCollapsedSize();
+    SetWindowRect(GetOwnRect().MovedBy(corner));
+    const MSize zoom = GetWindowData().size.GetZoom();
+    GetWindowData().size.Choose({size, {read("windowzoomx", zoom.width), read("windowzoomy", zoom.height)}});
   }
-  const std::optional<int32_t> x = FindIntAttribute(state, "windowposx");
-  if (!x) return;
-  if (!flags.minimalSizeComputed) ComputeMinimalSizes();
-  MPoint position = {*x, FindIntAttribute(state, "windowposy").value_or(posY)};
-  MSize size = {FindIntAttribute(state, "windowsizex").value_or(sizeX),
-                FindIntAttribute(state, "windowsizey").value_or(sizeY)};
-  const MRect area = g_Windows->GetWindowSystem().GetWorkArea(&position);
-  if (!FitIntoWorkArea(position.x, size.width, area.left, area.Width()) ||
-      !FitIntoWorkArea(position.y, size.height, area.top, area.Height())) {
-    return;
-  }
-  sizeX = size.width;
-  sizeY = size.height;
-  UpdateCollapsedSize();
-  flags.placementRestored = true;  // before the window is laid out for its new size
-  SetWindowRect(GetOwnRect().MovedBy(position));
+  if (read("maximized", 0)) Maximize();
 }
 
 // --- The file

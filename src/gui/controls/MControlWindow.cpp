@@ -12,7 +12,8 @@ namespace {
 
 MWindowSystem& System() { return g_Windows->GetWindowSystem(); }
 
-// The keyboard goes back to the owner. A window that closes because the user has gone to another program leaves it there.
+// The keyboard goes back to the owner. A window that closes because the user has gone to another program leaves it
+// there.
 void HideAndActivateOwner(MControl& window) {
   const MLifeGuard alive(window);
   window.HideWindow();
@@ -71,7 +72,9 @@ void MControl::OpenWindow() {
     const MRootRedrawGuard notYet(*this);
     SyncWithNativeWindow(true);
   }
+  if (GetWindowData().size.IsOutdated()) flags.minimalSizeComputed = false;
   LayoutWindow();
+  PlaceWindow();
   if (!focusedControl) {
     // Nothing shows yet, so a control that is hidden would take it too.
     MControl* first = tabNext;
@@ -227,15 +230,7 @@ void MControl::LayoutWindow() {
   if (flags.autoSaveState && !std::exchange(flags.stateLoaded, true)) LoadWindowState();
   UpdateCollapsedSize();
   BuildTabOrder();
-  if (!std::exchange(flags.adaptPassDone, true)) AdaptSizes();
-  if (flags.autoDetectMinimalSize && !flags.minimalSizeComputed) {
-    ApplyStyleDefaultSizes();
-    ComputeMinimalSizes();
-    flags.minimalSizeComputed = true;
-    const uint8_t directions = GetStretchDirections();
-    flags.resizableX = directions & MStretchX;
-    flags.resizableY = directions & MStretchY;
-  }
+  if (!std::exchange(flags.minimalSizeComputed, true)) MeasureWindow();
   flags.realized = true;
 
   if (!GetWindowData().backgroundBitmap) {
@@ -244,10 +239,24 @@ void MControl::LayoutWindow() {
     if (!shape.IsEmpty()) System().SetWindowRegion(*this, shape);
   }
   RealignSubtree();
-  if (std::exchange(flags.moveToScreenCenter, false) && !flags.placementRestored) CenterOnOwner();
+  GetWindowData().size.EndMeasuring();
   System().WindowLaidOut(*this);
   Invalidate();
   UpdateCursor();
+}
+
+void MControl::MeasureWindow() {
+  GetWindowData().size.BeginMeasuring();
+  if (!flags.autoDetectMinimalSize) {
+    ApplyStyleDefaultSizes();
+    return AdaptSizes();
+  }
+  if (!std::exchange(flags.adaptPassDone, true)) AdaptSizes();
+  ApplyStyleDefaultSizes();
+  ComputeMinimalSizes();
+  const uint8_t directions = GetStretchDirections();
+  flags.resizableX = directions & MStretchX;
+  flags.resizableY = directions & MStretchY;
 }
 
 void MControl::SyncWithNativeWindow(bool takeSize) {

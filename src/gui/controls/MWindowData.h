@@ -5,16 +5,15 @@
 #include "gui/controls/MControl.h"
 #include "gui/controls/MWindowDrag.h"
 #include "gui/controls/MWindowScrolling.h"
-
-// What the host's own window needs of the screen around an editor, each way.
-inline constexpr int32_t kHostsFrame = 32;
+#include "gui/controls/MWindowSize.h"
 
 struct MWindowData {
-  explicit MWindowData(MControl& window) : drag(window) {}
+  explicit MWindowData(MControl& window) : size(window), drag(window) {}
 
   MStyle* style = nullptr;                    // null: the default one
   const MBitmap* backgroundBitmap = nullptr;  // in place of the style's frame and background
   uint8_t resizeBorder = 6;
+  MWindowSize size;
   MWindowDrag drag;
   bool isCramped = false;                       // while it is measured for a screen that is too low
   std::unique_ptr<MWindowScrolling> scrolling;  // null until the window was too large for its screen

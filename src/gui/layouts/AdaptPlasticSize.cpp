@@ -8,7 +8,7 @@ MSize MControl::AdaptPlasticSize(MSize size) {
   flags.plastic = true;
   const auto heightAt = [this](int32_t width) { return ComputePlasticSize(MPlasticGiven::Width, width); };
 
-  const MRect screen = GetMonitorWorkArea(root);
+  const MRect screen = GetScreenWorkArea();
   const double ratio = static_cast<double>(screen.Width()) / std::max(screen.Height(), 1) * aspectFactor;
 
   // The rest of the screen is for what stands around the control. A word that is longer still, a path say, is broken.

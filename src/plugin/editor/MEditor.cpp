@@ -57,17 +57,12 @@ void MAudioPlugin::MEditor::ClearContents() {
 void MAudioPlugin::MEditor::PrepareEditor() {
   SetMinClientSize(m_plugin.defaultEditorWidth, m_plugin.defaultEditorHeight);
   minimalSizeX = minimalSizeY = sizeX = sizeY = 0;
+  MWindowSize& size = GetWindowData().size;
+  int32_t wanted[2], zoom[] = {size.GetZoom().width, size.GetZoom().height};
+  m_plugin.GetDefaultSize(wanted, zoom);
+  size.Choose({{wanted[0], wanted[1]}, {zoom[0], zoom[1]}});
   flags.minimalSizeComputed = false;
   LayoutWindow();
-
-  int32_t wanted[2];
-  m_plugin.GetDefaultSize(wanted);
-  const MRect workArea = GetMonitorWorkArea(nullptr);
-  // The editor is painted in memory: a number from a damaged file must not ask for all of that.
-  constexpr int32_t kTallest = 8192;
-  if (wanted[0] <= 0) return;
-  SetSize({std::max(std::min(wanted[0], workArea.Width() - kHostsFrame), minimalSizeX),
-           std::max(std::min(wanted[1], kTallest), minimalSizeY)});
 }
 
 void MAudioPlugin::MEditor::Actualise() {
@@ -77,8 +72,12 @@ void MAudioPlugin::MEditor::Actualise() {
 
 void MAudioPlugin::MEditor::OnTimer() {
   if (!IsOpened()) return;
+  const auto isButtonHeld = [] { return g_Windows->GetWindowSystem().GetMouseKeyState() & MModifierButtons; };
   // A window that went while the button was held has not heard of its release.
-  if (m_edits && !(g_Windows->GetWindowSystem().GetMouseKeyState() & MModifierButtons)) SetHandOn(false);
+  if (m_edits && !isButtonHeld()) SetHandOn(false);
+  // Once a second: hosts tell nobody that their window is on another monitor, and some place it after it was opened.
+  const bool isTimeToLook = GetTickCount64() % 1000 < kTickMs;
+  if (isTimeToLook && GetWindowData().size.IsOutdated() && !isButtonHeld()) UpdateMinimalSize();
   ShieldEntry("MAudioEffectPluginToAudioPluginAdapter::ProcessUpdate", [&] { m_plugin.ProcessUpdate(); });
   tickEvent.Raise({nullptr, this});
   TellHostOfSize();  // contents that need more room take it without a word
@@ -169,8 +168,9 @@ void MAudioPlugin::MEditor::ResizeHostWindow() {
 // --- Configuration
 
 void MAudioPlugin::MEditor::SetDefaultSizeToCurrent() {
-  const int32_t size[] = {sizeX, sizeY};
-  m_plugin.SetDefaultSize(size);
+  const auto& [size, zoom] = GetWindowData().size.GetChoice();
+  const int32_t widthAndHeight[] = {size.width, size.height}, zoomXAndY[] = {zoom.width, zoom.height};
+  m_plugin.SetDefaultSize(widthAndHeight, zoomXAndY);
 }
 
 void MAudioPlugin::MEditor::LoadTabletMode() {

@@ -54,10 +54,6 @@ MBaseStyleConfiguration::MBaseStyleConfiguration(MControl* ownerControl, MBaseSt
   CreateWindow(ownerControl, Translate("Style configuration"));
   SaveOnlyPlacement();
   m_style.SaveSettings(m_savedSettings);
-  for (MControl* window : g_Windows->GetWindowList()) {
-    if (window != this && &window->GetStyle() == &m_style)
-      m_savedSizes.emplace_back(window, MSize{window->sizeX, window->sizeY});
-  }
 }
 
 MBaseStyleConfiguration::MBaseStyleConfiguration(MControl* ownerControl, MBaseStyle& configured)
@@ -138,10 +134,6 @@ void MBaseStyleConfiguration::LoadPreset(const MXMLItem& preset) {
 
 void MBaseStyleConfiguration::CancelChanges() {
   Apply([this] { RestoreSettings(m_savedSettings); });
-  // Windows grow with the style, but not back.
-  for (const auto& [window, size] : m_savedSizes) {
-    if (MControl* grown = window.Get()) grown->SetSize(size);
-  }
   Close(MModalValue::Cancel);
 }
 

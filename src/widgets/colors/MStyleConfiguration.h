@@ -6,7 +6,6 @@
 #include "gui/controls/MControl.h"
 #include "io/xml/MXMLItem.h"
 #include "styles/MTexturedStyle.h"
-#include "widgets/MWeakControl.h"
 #include "widgets/lists/MListBox.h"
 
 // The main colours, and loading and saving the whole definition.
@@ -37,8 +36,7 @@ class MBaseStyleConfiguration : public MControl {
 
   MBaseStyle& m_style;
   MXMLItem m_savedSettings;
-  std::vector<std::pair<MWeakControl, MSize>> m_savedSizes;  // of all windows of the style
-  MBaseStyle::MainColors m_colors;                           // what the buttons edit
+  MBaseStyle::MainColors m_colors;  // what the buttons edit
   bool m_isChanged = false;
 };
 

@@ -18,13 +18,11 @@ constexpr char16_t kPasswordDot = 0x25CF;
 MEditTextDialog::MEditTextDialog(MControl* ownerControl, const MContentDataRef& prompt, const MString& text,
                                  const MTextDialogOptions& options)
     : MControl(nullptr, options.multiLine ? "EditDialogMultiLine" : "EditDialog") {
-  const MRect screen = GetMonitorWorkArea(ownerControl ? ownerControl->root : nullptr);
   CreateWindow(ownerControl, options.title);
-  SetSize({screen.Width() / 4, 1});
+  SetSize({GetScreenWorkArea().Width() / 4, 1});
   SaveOnlyPlacement();
   if (options.multiLine) flags.closeOnFocusLoss = false;  // what has been typed outlasts a look at the host
   flags.autoDetectMinimalSize = false;
-  flags.adaptPassDone = false;
   if (options.title.IsEmpty()) {
     captionType = MCaptionType::None;
     flags.claimsClicks = false;

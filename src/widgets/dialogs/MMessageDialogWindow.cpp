@@ -11,13 +11,12 @@ MMessageDialogWindow::MMessageDialogWindow(MControl* ownerControl, const MString
                                            const MContentDataRef& picture, std::initializer_list<Button> buttons,
                                            int32_t defaultButton)
     : MControl(nullptr, {}) {
-  const MRect screen = GetMonitorWorkArea(ownerControl ? ownerControl->root : nullptr);
   CreateWindow(ownerControl, title);
+  const MRect screen = GetScreenWorkArea();
   SetSize({screen.Width() / 4, 1});
   flags.resizableX = flags.resizableY = false;
   flags.autoSaveState = false;
   flags.autoDetectMinimalSize = false;
-  flags.adaptPassDone = false;
 
   auto& image = Add<MStatic>("Image", picture);
   // The box is wider anyway, so a short text needn't be high.

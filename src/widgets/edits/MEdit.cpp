@@ -223,15 +223,11 @@ void MEdit::ShowKeyboard() {
   keyboard.SetCaptionType(MCaptionType::None);
   keyboard.flags.moveToScreenCenter = keyboard.flags.autoSaveState = false;
   keyboard.flags.keepActive = true;
-  keyboard.ComputeMinimalSizes();
-  keyboard.flags.autoDetectMinimalSize = false;
-
   const MPoint corner = GetScreenPosition();
-  const MRect area = GetMonitorWorkArea(root);
-  const MSize size = keyboard.GetSize();
-  const int32_t left = corner.x + GetWidth() / 2 - size.width / 2;
-  keyboard.SetWindowPosition({std::max(std::min(left, area.right - size.width + 1), area.left),
-                              std::max(std::min(corner.y, area.bottom - size.height + 1), area.top)});
+  keyboard.SetWindowPosition(corner);  // it is measured for the monitor there
+  keyboard.ComputeMinimalSizes();
+  keyboard.SetWindowPosition({corner.x + GetWidth() / 2 - keyboard.GetWidth() / 2, corner.y});
+  keyboard.KeepInside(GetScreenWorkArea());
 
   keyboard.closeEvent.Connect(this, [this, &copy] {
     copy.CopyStateTo(*this);

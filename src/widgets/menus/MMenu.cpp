@@ -11,6 +11,7 @@
 #include "widgets/menus/MMenuBar.h"
 #include "widgets/menus/MWindowMenu.h"
 #include "widgets/scrolling/MScrollBar.h"
+#include "widgets/unscale.h"
 
 template class MListBoxT<MMenuItem>;
 
@@ -37,8 +38,9 @@ MMenu::MMenu(MControl* ownerControl, const MString& menuName) : MListBoxT(nullpt
   currentMustBeEnabled = true;
   GetScrollBar().SetVisible(false);
   GetScrollBar().flags.tabStop = false;  // the keys stay with the menu
-  // At least as wide as a list box; the height comes from the rows.
-  SetSize({GetStyle().GetDefaultSize(*this).width, 1});
+  // At least as wide as a list box.
+  minClientSizeX = UnscaleX(GetStyle(), GetStyle().GetDefaultSize(*this).width);
+  flags.exactMinimalSize = true;
   ConfigureAsPopUp(*this);
   flags.autoDetectMinimalSize = false;
   flags.resizableX = flags.resizableY = false;
@@ -154,8 +156,9 @@ MStdCursor MMenu::GetCursorAt(int32_t, int32_t, MCursor**) {
 
 void MMenu::PrepareToShow(MControl* styleSource, MPoint screenPoint) {
   if (styleSource && styleSource != kKeepOwner) ShareStyle(styleSource);
-  AdaptSize();
-  MoveWindowOnScreen(screenPoint);
+  // It is measured when it opens, for the monitor there.
+  SetWindowRect({screenPoint.x, screenPoint.y, screenPoint.x, screenPoint.y});
+  flags.minimalSizeComputed = false;
   OpenSubmenu(nullptr);
   m_chosenItem = nullptr;
   m_resultValue = kNothingChosen;

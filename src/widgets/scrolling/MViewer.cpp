@@ -31,7 +31,7 @@ MViewer::MViewer(MControl* parent, const MString& name, const MContentDataRef& c
 
 MSize MViewer::ChooseSize(const MContentData& content) {
   const MMeasureDrawer drawer(*this);
-  const MRect screen = GetMonitorWorkArea(root);
+  const MRect screen = GetScreenWorkArea();
   const MSize limit{screen.Width() / 2, std::max(1, screen.Height() / 2)};
   const auto wrapAt = [&](int32_t width) {
     MSize size{width, 0};

@@ -76,7 +76,6 @@ void ChooseFromGroups(MControlValue& control, const Choices& choices) {
   window.ShareStyle(&control);
   AddButtons(window, choices);
   if (MControl* present = FindChild(window, Format("{0}", control.GetValue()->GetIndex()))) present->SetFocus();
-  window.ComputeMinimalSizes();
   const MPoint corner = control.GetScreenPosition();
   const MPoint pointer = control.GetMousePositionInControl();
   window.MoveWindowOnScreen({corner.x + pointer.x, corner.y + pointer.y});

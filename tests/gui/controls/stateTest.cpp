@@ -45,7 +45,8 @@ TEST_F(WindowState, TheFile) {
   eq.HideWindow();
   EXPECT_EQ(Read(),
             "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<ControlState windowposx=\"120\" windowposy=\"80\" "
-            "windowsizex=\"640\" windowsizey=\"420\"><bands collapsed=\"0\"/>\n</ControlState>\n");
+            "windowsizex=\"640\" windowsizey=\"420\" windowzoomx=\"100\" windowzoomy=\"100\"><bands "
+            "collapsed=\"0\"/>\n</ControlState>\n");
 }
 
 TEST_F(WindowState, ThePlaceIsWhereTheWindowManagerLeftIt) {

@@ -12,6 +12,7 @@
 
 #include <deque>
 #include <map>
+#include <numeric>
 #include <random>
 #include <set>
 
@@ -63,10 +64,10 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
   ~EveryWindow() override { g_CloseWindowsOnFocusLoss = false; }
 
   bool IsOnStage() const { return GetParam().place == Way::OnStage; }
-  void MakeProduct() {
+  void MakeProduct(POINT corner = {20, 20}) {
     m_product.reset();
     MAudioPlugin::SetSurround(true);
-    m_product = std::make_unique<HostedProduct>(static_cast<Desktop&>(*this));
+    m_product = std::make_unique<HostedProduct>(static_cast<Desktop&>(*this), corner);
     if (IsOnStage()) m_product->plugin.SetChannelConfiguration(6, 6);
   }
 
@@ -221,20 +222,23 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
   }
 
   // As if the user had chosen the style before the editor opened.
-  void WorkAt(Look look, double zoom, MSize screen) {
+  void WorkAt(Look look, double zoom, std::vector<RECT> monitors, size_t hostsMonitor = 0) {
     m_product.reset();
     SetLook(look);
     ZoomStyle(*this, zoom);
-    GetBackend().monitors = {{0, 0, screen.width, screen.height}};
-    MakeProduct();
+    const RECT monitor = monitors[hostsMonitor];
+    GetBackend().monitors = std::move(monitors);
+    MakeProduct({monitor.left + 20, monitor.top + 20});
+  }
+  // The host decides where the editor is.
+  void ExpectWhole(MControl& window) {
+    const MRect area = window.GetScreenWorkArea();
+    const MPoint corner = window.IsFloatingWindow() ? window.GetScreenPosition() : MPoint{area.left, area.top};
+    const MRect rect = window.GetOwnRect().MovedBy(corner);
+    EXPECT_EQ(rect.Intersect(area), rect) << "on " << testing::PrintToString(area);
   }
   void ExpectWholeAndReadable(MControl& window) {
-    const RECT screen = GetBackend().monitors[0];
-    const MPoint corner = window.IsFloatingWindow() ? window.GetScreenPosition() : MPoint();
-    EXPECT_TRUE(corner.x >= 0 && corner.x + window.GetWidth() <= screen.right && corner.y >= 0 &&
-                corner.y + window.GetHeight() <= screen.bottom)
-        << testing::PrintToString(corner) << " " << testing::PrintToString(window.GetSize());
-
+    ExpectWhole(window);
     const MBitmap picture = Picture(window);
     for (MControlContent* control : FindAll<MControlContent>(window)) {
       const MRect content = control->GetContentRect();
@@ -249,6 +253,20 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
       EXPECT_GE(InkContrast(picture, content.MovedBy({control->originX, control->originY})), kReadable)
           << Utf8(control->GetFullName()) << " shows " << Utf8(TextOf(*control));
     }
+  }
+
+  // One to three, side by side or above each other.
+  std::vector<RECT> DrawMonitors(std::mt19937& random) {
+    constexpr MSize kSizes[] = {{1366, 768}, {1280, 1024}, {1920, 1080}, {2560, 1440}, {3840, 2160}};
+    std::vector<RECT> monitors;
+    POINT corner;
+    for (size_t count = 1 + random() % 3; count > 0; --count) {
+      const MSize size = kSizes[random() % std::size(kSizes)];
+      monitors.push_back(RECT{0, 0, size.width, size.height}.MovedTo(corner));
+      const RECT& last = monitors.back();
+      corner = random() % 2 ? POINT{last.right, last.top} : POINT{last.left, last.bottom};
+    }
+    return monitors;
   }
 
   void CloseDownTo(size_t count) {
@@ -464,7 +482,7 @@ TEST_P(EveryWindow, FitsOnTheScreenAndCanBeRead) {
   } kPlaces[] = {{Look::Light, 1, {1366, 768}}, {Look::Dark, 1.5, {1920, 1080}}, {Look::Light, 2, {3840, 2160}}};
   for (const auto& [look, zoom, screen] : kPlaces) {
     const testing::ScopedTrace place(__FILE__, __LINE__, "zoom " + std::to_string(zoom));
-    WorkAt(look, zoom, screen);
+    WorkAt(look, zoom, {{0, 0, screen.width, screen.height}});
     Visit([this] { ExpectWholeAndReadable(Front()); });
 #ifdef TESSIVAR_SANITIZE
     break;  // the same code would run again, and it is slow
@@ -553,6 +571,45 @@ TEST_P(EveryWindow, ReplacesOnlyThePresetThatWasLoaded) {
     DoNext(std::move(steps));
   });
   EXPECT_EQ(listMarks(), expected) << "loaded " << loaded << (isDeleted ? ", which is gone" : "");
+}
+
+// While it is open, the user changes the zoom and back. Then it opens at another one.
+TEST_P(EveryWindow, StaysWholeOnItsMonitorWhateverTheZoom) {
+  constexpr double kZooms[] = {1, 1.2, 1.5, 2};
+  constexpr double kLeastRows = 720;  // for the editor to show all that the ways lead over
+  const std::string_view title = GetParam().title;
+  std::mt19937 random(std::accumulate(title.begin(), title.end(), GetSeed()));  // other monitors for each window
+  const auto drawZoom = [&](const RECT& monitor) {
+    double zoom;
+    do zoom = kZooms[random() % std::size(kZooms)];
+    while (zoom * kLeastRows > monitor.Height());
+    return zoom;
+  };
+  for (int32_t round = 0; round < 2; ++round) {
+    const std::vector<RECT> monitors = DrawMonitors(random);
+    const size_t hostsMonitor = random() % monitors.size();
+    const double zoom = drawZoom(monitors[hostsMonitor]), otherZoom = drawZoom(monitors[hostsMonitor]);
+    SCOPED_TRACE(testing::Message() << "seed " << GetSeed() << ", round " << round << ", zooms " << zoom << " and "
+                                    << otherZoom);
+    WorkAt(Look::Dark, zoom, monitors, hostsMonitor);
+    Visit([&] {
+      MControl& window = Front();
+      ExpectWhole(window);
+      ZoomStyle(*this, zoom);  // its contents may have changed since it was measured
+      const MSize size = window.GetSize();
+      for (const double between : {0.8, 1.5, 2.0}) {
+        ZoomStyle(*this, between);
+        ExpectWhole(window);
+      }
+      ZoomStyle(*this, zoom);
+      EXPECT_EQ(window.GetSize(), size);
+    });
+    WorkAt(Look::Dark, otherZoom, monitors, hostsMonitor);
+    Visit([&] { ExpectWhole(Front()); });
+#ifdef TESSIVAR_SANITIZE
+    break;  // it is slow
+#endif
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(, EveryWindow, testing::ValuesIn(AllWays()), [](const auto& way) { return way.param.title; });
