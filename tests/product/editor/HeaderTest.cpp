@@ -62,16 +62,15 @@ TEST_F(Header, SwitchesSlotsByHandAndByProgramChange) {
 TEST_F(Header, ComparesWithAnotherSlotInAnyProject) {
   ClickSlot(1);
   const MXMLItem project = SaveState();
-  {
-    HostedProduct fresh(static_cast<Desktop&>(*this));
-    fresh.LoadState(project);
-    Click(Find(fresh.Editor(), "container/AH"));
-    EXPECT_EQ(fresh.plugin.GetPresetIndex(), 0);
-  }
   ClickSlot(4);
   LoadState(project);
   ClickInBar("AH");
   EXPECT_EQ(Slots().GetSelection(), 0);
+
+  HostedProduct fresh(static_cast<Desktop&>(*this));
+  fresh.LoadState(project);
+  Click(Find(fresh.Editor(), "container/AH"));
+  EXPECT_EQ(fresh.plugin.GetPresetIndex(), 0);
 }
 
 TEST_F(Header, CopiesTheSoundButNotTheUpsampling) {
