@@ -33,7 +33,7 @@ class MBandAutomationAdapter : public AutomationAdapter {
   MString GetParameterName(int32_t index) override;
   MString GetParameterValueName(int32_t index) override;
   MString GetParameterValueNameFrom01(int32_t index, double value) override;
-  // The names of types are not understood, but for that of the present one.
+  // Types are understood by their names, with or without the slope. What names none gives NaN.
   double ParseParameterValueName(int32_t index, const MString& text) override;
   bool IsParameterInterpolated(int32_t index) override;
   // A filter that moves farther than an octave lifts on its way what neither setting does.
