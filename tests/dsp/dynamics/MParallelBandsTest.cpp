@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <random>
 
@@ -16,7 +16,7 @@ TEST(MParallelBands, SoundTheSameAsOneByOne) {
   const uint32_t seed = GetSeed();
   for (uint32_t round = 0; round < 10; ++round) {
     SCOPED_TRACE("seed " + std::to_string(seed) + ", round " + std::to_string(round));
-    // The sound, and at its end the curve of every channel.
+    // The sound, and in the end some of the curve of each channel, in dB.
     const auto play = [&](int level) {
       const int best = SimdDispatchLevel;
       SimdDispatchLevel = level;
@@ -63,22 +63,25 @@ TEST(MParallelBands, SoundTheSameAsOneByOne) {
         processor.ProcessBlock(channels, sideChains, channels, n);
         for (int32_t c = 0; c < 2; ++c) sound.insert(sound.end(), samples[c].begin(), samples[c].end());
       }
+      std::vector<double> curves;
       EqShapeGraphModel shape;
       for (int32_t c = 0; c < 2; ++c) {
         processor.TakeShape(shape, c);
-        for (const double f : {50, 500, 5000}) sound.push_back(static_cast<float>(shape.GetResponseDb(f) / 100));
+        for (const double f : {50, 500, 5000}) curves.push_back(shape.GetResponseDb(f));
       }
       SimdDispatchLevel = best;
-      return sound;
+      return std::pair(sound, curves);
     };
-    const std::vector<float> expected = play(SimdLevelSse41), sound = play(SimdLevelAvx);
+    const auto [expected, expectedCurves] = play(SimdLevelSse41);
+    const auto [sound, curves] = play(SimdLevelAvx);
     ASSERT_EQ(sound.size(), expected.size());
     double peak = 1, difference = 0;
     for (size_t i = 0; i < sound.size(); ++i) {
       peak = std::max<double>(peak, std::fabs(expected[i]));
       difference = std::max<double>(difference, std::fabs(sound[i] - expected[i]));
     }
-    EXPECT_LT(difference, 1e-5 * peak);
+    EXPECT_LT(difference, 1e-5 * peak) << "in the sound";
+    EXPECT_THAT(curves, testing::Pointwise(testing::DoubleNear(0.001), expectedCurves)) << "the curves";
   }
 }
 
