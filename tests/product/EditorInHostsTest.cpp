@@ -3,13 +3,14 @@
 
 #include "plugin/hosts/HostFrame.h"
 #include "plugin/hosts/Vst2Instance.h"
+#include "product/OmbrellAudioEffectPlugin.h"
 #include "support/CountThreads.h"
 #include "support/UserFolder.h"
 #include "support/VirtualDisplay.h"
 
 namespace {
 
-constexpr int kOutputGain = 2;
+constexpr int kOutputGain = OmbrellAudioEffectPlugin::OutputGain;
 constexpr const char* kUpsampled = R"(<settings upsampling="2"/>)";
 
 class EditorInHosts : public testing::Test {

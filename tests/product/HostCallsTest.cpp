@@ -5,13 +5,14 @@
 
 #include "plugin/hosts/HostFrame.h"
 #include "plugin/hosts/Vst2Instance.h"
+#include "product/OmbrellAudioEffectPlugin.h"
 #include "support/Eventually.h"
 #include "support/UserFolder.h"
 #include "support/VirtualDisplay.h"
 
 namespace {
 
-constexpr int kOutputGain = 2;
+constexpr int kOutputGain = OmbrellAudioEffectPlugin::OutputGain;
 
 enum Editor { Closed, Open, OpenWithoutRunLoop };
 

@@ -33,6 +33,8 @@ struct BandAutomation : testing::Test {
     plugin.RebuildParameterIndex();
   }
 
+  static int32_t IndexOf(int32_t band, int32_t parameter) { return 1 + band * BandParameter::Count + parameter; }
+
   RecordingEditor editor;
   OmbrellProcessor equalizer;
   MBandAutomationAdapter<OmbrellProcessor> adapter{equalizer};
@@ -63,7 +65,7 @@ TEST_F(BandAutomation, SpreadsTheSettingsOfABand) {
   for (int32_t i = 0; i < std::ssize(cases); ++i) {
     const auto& c = cases[i];
     SCOPED_TRACE(c.name);
-    const int32_t index = 1 + 2 * 11 + i;
+    const int32_t index = IndexOf(2, i);
     EXPECT_EQ(plugin.GetParameterName(index), c.name);
     EXPECT_EQ(plugin.GetParameterValueNameFrom01(index, c.value), c.text);
     plugin.SetParameter(index, c.value, false);
@@ -80,7 +82,7 @@ TEST_F(BandAutomation, SpreadsTheSettingsOfABand) {
 TEST_F(BandAutomation, KeepsATypeWhoseNameIsTyped) {
   equalizer.bands[0].type = MBandType::BandShelfOrderHO;
   equalizer.bands[0].order = 5;
-  const int32_t index = 1 + BandParameter::Type;
+  const int32_t index = IndexOf(0, BandParameter::Type);
   const double type = plugin.GetParameter(index);
   const MString steep = plugin.GetParameterValueName(index);
   EXPECT_EQ(steep, "Band-shelf B (72 dB/oct)");
@@ -101,10 +103,10 @@ TEST_F(BandAutomation, ReachesTheSoundAndTheEditor) {
     equalizer.TakeShape(shape, 0);
     return shape.GetResponseDb(std::pow(10, equalizer.bands[3].x));
   };
-  plugin.SetParameter(1 + 3 * 11 + BandParameter::Gain, 0.75, true);
+  plugin.SetParameter(IndexOf(3, BandParameter::Gain), 0.75, true);
   EXPECT_NEAR(peak(), 0, 1e-9);
   const uint32_t changes = *adapter.GetChangeCounter();
-  plugin.SetParameter(1 + 3 * 11 + BandParameter::Gain, 0.75, false);
+  plugin.SetParameter(IndexOf(3, BandParameter::Gain), 0.75, false);
   EXPECT_NE(*adapter.GetChangeCounter(), changes);
   EXPECT_NEAR(peak(), 12, 1e-9);
   EXPECT_TRUE(editor.bands.empty());
@@ -118,13 +120,13 @@ TEST_F(BandAutomation, TellsTheHostWhatIsNew) {
   adapter.OnBandChanged(1, BandParameter::Frequency);
   EXPECT_EQ(plugin.sent, Sent());
   adapter.OnBandChanged(1);
-  EXPECT_EQ(plugin.sent, (Sent{{1 + 11 + BandParameter::Gain, 0.75}}));
+  EXPECT_EQ(plugin.sent, (Sent{{IndexOf(1, BandParameter::Gain), 0.75}}));
   adapter.OnBandChanged(1);
   EXPECT_EQ(plugin.sent.size(), 1u);
   EXPECT_EQ(editor.bands, (std::vector<int32_t>{1, 1, 1}));
 
   // What the host has set it knows.
-  plugin.SetParameter(1 + 11 + BandParameter::Gain, 0.25, false);
+  plugin.SetParameter(IndexOf(1, BandParameter::Gain), 0.25, false);
   adapter.OnBandChanged(1);
   EXPECT_EQ(plugin.sent.size(), 1u);
   equalizer.bands[1].y = 12;

@@ -319,7 +319,7 @@ TEST_F(ProductEffect, KnowsWhatItsHostHasAfterLoading) {
   host->SendCommand(PluginLoad, {&item});
   Band(0);
   effect->bandParameters.OnBandChanged(3);
-  EXPECT_THAT(plugin.sent, testing::ElementsAre(testing::Pair(3 * 11 + BandParameter::Gain, 0.5)));
+  EXPECT_THAT(plugin.sent, testing::ElementsAre(testing::Pair(3 * BandParameter::Count + BandParameter::Gain, 0.5)));
 }
 
 TEST_F(ProductEffect, DrawsItsBandsAtRandom) {

@@ -1,8 +1,6 @@
 // The plug-in's own presets, with no editor open.
 #include <gmock/gmock.h>
 
-#include <thread>
-
 #include "plugin/hosts/Hosts.h"
 #include "presets/presetItems.h"
 #include "product/MVantorelAudioEffectPlugin.h"
@@ -15,7 +13,7 @@
 
 namespace {
 
-constexpr int kOutputGain = 2, kNextPreset = 957;
+constexpr int kOutputGain = OmbrellAudioEffectPlugin::OutputGain;
 
 class PresetLibrary : public testing::Test {
  protected:
@@ -39,6 +37,7 @@ TEST_F(PresetLibrary, IsSteppedThroughByAHostsTrigger) {
     state.LoadFromCompressedOrPlainStream(stream);
     return state.GetAttributeDefault("CurrentPresetIndex", "");
   };
+  const int trigger = host.Find("Preset trigger - next");
   const std::pair<const char*, const char*> steps[] = {{"1", "+3.00 dB"}, {"2", "+12.00 dB"}, {"0", "-6.00 dB"}};
   for (const auto& [index, gain] : steps) {
     {
@@ -46,11 +45,11 @@ TEST_F(PresetLibrary, IsSteppedThroughByAHostsTrigger) {
       host.automations.clear();
     }
     for (const double value : {0, 1}) {
-      host.Set(kNextPreset, value);
+      host.Set(trigger, value);
       // A block that meets the end of the last load is silent, and doesn't look at the trigger.
-      while (host.ProcessConstant(0.1f, 512)[0] == 0) std::this_thread::yield();
+      ASSERT_TRUE(Eventually([&] { return host.ProcessConstant(0.1f, 512)[0] != 0; }));
     }
-    while (getIndex() != index) std::this_thread::yield();  // another thread loads it
+    ASSERT_EQ(Eventually(getIndex, MString(index)), index);  // another thread loads it
     EXPECT_EQ(host.GetText(kOutputGain), gain);
     EXPECT_TRUE(Eventually([&] { return host.HasHeard(kOutputGain, host.Get(kOutputGain)); }));
   }

@@ -12,6 +12,7 @@
 
 #include "plugin/hosts/Vst2Instance.h"
 #include "plugin/hosts/Vst3Instance.h"
+#include "product/hostIndex.h"
 #include "support/Sound.h"
 #include "support/UserFolder.h"
 
@@ -20,9 +21,9 @@ namespace {
 using Sound = std::vector<float>;
 using Settings = std::map<int, double>;  // normalised, by the parameter's number
 
-enum Parameter { DryWet, InputGain, OutputGain, Saturation, HighPass = 5, LowPass };
-enum OfBand { Enable, Frequency, Gain, Q, Type, Harmonics, Semitones, Dynamics, Attack, Release, Threshold, kPerBand };
-constexpr int Band(int parameter, int band = 4) { return 7 + (band - 1) * kPerBand + parameter; }
+using enum OmbrellAudioEffectPlugin::Parameter;
+using enum BandParameter::Index;
+constexpr int Band(BandParameter::Index parameter, int band = 4) { return HostIndex(band, parameter); }
 constexpr int kTypes = 14;
 
 constexpr size_t kLength = 24000, kChange = 4800, kRest = 19200;
@@ -102,7 +103,7 @@ TEST_F(SoundTest, StaysBetweenTheSettingsOnItsWay) {
     Settings from = {{DryWet, choose(3) ? 1 : draw(0.2, 1)},
                      {InputGain, draw(0.4, 0.6)},
                      {OutputGain, draw(0.4, 0.6)},
-                     {Saturation, choose(3) ? 0 : draw(0, 1)},
+                     {SoftSaturation, choose(3) ? 0 : draw(0, 1)},
                      {HighPass, choose(3) ? 0 : draw(0, 0.6)},
                      {LowPass, choose(3) ? 1 : draw(0.5, 1)}};
     const auto drawBand = [&](Settings& settings, int band) {
@@ -112,7 +113,7 @@ TEST_F(SoundTest, StaysBetweenTheSettingsOnItsWay) {
       settings[Band(Q, band)] = choose(2) ? 0.874617 : draw(0.5, 1);
       settings[Band(Type, band)] = choose(kTypes) / (kTypes - 1.0);
       settings[Band(Harmonics, band)] = choose(3) ? 0.5 : draw(0.2, 0.8);
-      settings[Band(Semitones, band)] = 11 / 47.0;
+      settings[Band(HarmonicsSemitones, band)] = 11 / 47.0;
       settings[Band(Dynamics, band)] = choose(3) ? 0.5 : draw(0.3, 0.7);
       settings[Band(Attack, band)] = choose(2) ? 0 : draw(0.1, 0.45);   // up to 40 ms
       settings[Band(Release, band)] = choose(2) ? 0 : draw(0.1, 0.35);  // up to 150 ms
@@ -124,7 +125,7 @@ TEST_F(SoundTest, StaysBetweenTheSettingsOnItsWay) {
     Settings others = from, to = from;
     drawBand(others, 3);
     drawBand(others, 4);
-    for (const int parameter : {DryWet, InputGain, OutputGain, Saturation, HighPass, LowPass})
+    for (const int parameter : {DryWet, InputGain, OutputGain, SoftSaturation, HighPass, LowPass})
       others[parameter] = std::array{draw(0.2, 1), draw(0.3, 0.7), draw(0.3, 0.7), draw(0, 1),
                                      0.0,          draw(0, 0.6),   draw(0.5, 1)}[parameter];
     const int changed = choose(static_cast<int>(from.size()) + 1);

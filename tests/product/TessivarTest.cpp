@@ -8,6 +8,7 @@
 #include "io/streams/MMemoryStream.h"
 #include "io/xml/MXMLItem.h"
 #include "plugin/hosts/Hosts.h"
+#include "product/hostIndex.h"
 #include "support/ByteStream.h"
 #include "support/Sound.h"
 #include "support/UserFolder.h"
@@ -20,16 +21,8 @@ using testing::Each;
 using testing::ElementsAre;
 using testing::FloatNear;
 
-enum Parameter {
-  DryWet = 0,
-  OutputGain = 2,
-  HighPass = 5,
-  Band4Gain = 7 + 3 * 11 + 2,
-  Modulator1Enabled = 84,
-  Modulator1Frequency = 97,
-  MultiParameter1 = 644,
-  Controller1Enabled = 700,
-};
+using Effect = OmbrellAudioEffectPlugin;
+constexpr int kBand4Gain = HostIndex(4, BandParameter::Gain);
 
 MXMLItem Parse(const std::string& state) {
   MMemoryStream stream(state.data(), static_cast<int32_t>(state.size()));
@@ -118,7 +111,7 @@ TEST(TessivarAsVst2, HasShortNamesOfWhichNoTwoAreAlike) {
   Vst2Instance host(module);
   const std::pair<int, const char*> expected[] = {
       {2, "Output gain"},
-      {Band4Gain, "Equalizer band 4 - Gain"},
+      {42, "Equalizer band 4 - Gain"},
       {13, "Band 1 - Semitones 1"},
       {136, "LFO 1 - Step Value 32"},
       {171, "LFO 1 - Shape Full skew"},
@@ -130,7 +123,7 @@ TEST(TessivarAsVst2, HasShortNamesOfWhichNoTwoAreAlike) {
   };
   for (const auto& [number, name] : expected) EXPECT_EQ(host.GetName(number), name);
   std::set<std::string> names;
-  for (int i = 0; i < 958; ++i) {
+  for (int i = 0; i < host.CountParameters(); ++i) {
     EXPECT_TRUE(names.insert(host.GetName(i)).second) << host.GetName(i);
     if (i > 32) {
       EXPECT_THAT(host.GetName(i), testing::Not(testing::EndsWith(" " + std::to_string(i)))) << "not abbreviated";
@@ -144,7 +137,7 @@ TEST(TessivarAsVst2, TakesBackEachTextThatItShows) {
   LoadedModule module;
   Vst2Instance host(module);
   std::mt19937 random(GetSeed());
-  for (int i = 0; i < 958; ++i) {
+  for (int i = 0; i < host.CountParameters(); ++i) {
     host.Set(i, std::uniform_real_distribution()(random));
     const double value = host.Get(i);
     std::string text = host.GetText(i);
@@ -157,19 +150,20 @@ TEST(TessivarAsVst3, HasTheValuesOfANewPluginAsDefaults) {
   const UserFolder folder;
   LoadedModule module;
   Vst3Instance fresh(module), changed(module), asked(module);
-  changed.Set(Band4Gain, 0.25);
+  changed.Set(kBand4Gain, 0.25);
   changed.ProcessConstant(0.1f, 4096);
   asked.SetState(changed.GetState());
-  for (int i = 0; i < 958; ++i) ASSERT_EQ(asked.GetInfo(i).defaultValue, fresh.Get(i)) << fresh.GetName(i);
+  for (int i = 0; i < fresh.CountParameters(); ++i)
+    ASSERT_EQ(asked.GetInfo(i).defaultValue, fresh.Get(i)) << fresh.GetName(i);
 }
 
 TYPED_TEST(Tessivar, StatesMoveBetweenInstancesAndInterfaces) {
   auto& host = this->m_host;
-  host.Set(OutputGain, 0.75);
-  host.Set(Band4Gain, 0.25);
-  host.Set(Controller1Enabled, 1);
+  host.Set(Effect::OutputGain, 0.75);
+  host.Set(kBand4Gain, 0.25);
+  host.Set(host.Find("Controller 1 Enabled"), 1);
   EXPECT_THAT(host.ProcessConstant(0.1f, 4096), Each(testing::Gt(0.0f)));
-  EXPECT_EQ(host.GetText(OutputGain), "+12.00 dB");
+  EXPECT_EQ(host.GetText(Effect::OutputGain), "+12.00 dB");
   const std::string state = host.GetState();
 
   const MXMLItem settings = Parse(state);
@@ -184,7 +178,7 @@ TYPED_TEST(Tessivar, StatesMoveBetweenInstancesAndInterfaces) {
   const auto expectRestores = [&](Instance& other, const std::string& stored) {
     other.SetState(stored);
     EXPECT_EQ(ToText(Parse(other.GetState())), ToText(settings));
-    for (int i = 0; i < 958; ++i) ASSERT_NEAR(other.Get(i), host.Get(i), 1e-6) << other.GetName(i);
+    for (int i = 0; i < host.CountParameters(); ++i) ASSERT_NEAR(other.Get(i), host.Get(i), 1e-6) << other.GetName(i);
   };
   Vst2Instance effect(this->m_module);
   expectRestores(effect, state);
@@ -205,14 +199,15 @@ TYPED_TEST(Tessivar, KeepsEverySetting) {
   }
   host.SetState(state + "</settings>");
   std::minstd_rand random;
-  for (int i = 0; i < 958; ++i) host.Set(i, std::uniform_real_distribution(0.0, 1.0)(random));
+  for (int i = 0; i < host.CountParameters(); ++i) host.Set(i, std::uniform_real_distribution(0.0, 1.0)(random));
   host.ProcessConstant(0);
   state = host.GetState();
 
   TypeParam copy(this->m_module);
   copy.SetState(state);
   EXPECT_TRUE(ToText(Parse(copy.GetState())) == ToText(Parse(state)));
-  for (int i = 0; i < Modulator1Enabled; ++i) EXPECT_NEAR(copy.Get(i), host.Get(i), 1e-6) << host.GetName(i);
+  for (int i = 0, end = host.Find("LFO 1 - Enabled"); i < end; ++i)
+    EXPECT_NEAR(copy.Get(i), host.Get(i), 1e-6) << host.GetName(i);
 }
 
 // A song of some seconds, which takes a moment.
@@ -222,14 +217,14 @@ TYPED_TEST(Tessivar, TakesTheAutomationOfARenderForNoEcho) {
   host.isRendering = true;
   const auto play = [&] {
     for (int i = 0; i < 20; ++i) host.ProcessConstant(0.1f, 1024);
-    return host.Get(OutputGain);
+    return host.Get(Effect::OutputGain);
   };
   play();
   SendProgram(host, 1);
   EXPECT_NEAR(play(), 0.5, 1e-6);
   SendProgram(host, 0);
   EXPECT_NEAR(play(), 0.75, 1e-6);
-  host.Set(OutputGain, 0.5);
+  host.Set(Effect::OutputGain, 0.5);
   EXPECT_NEAR(play(), 0.5, 1e-6);
   EXPECT_TRUE(host.automations.empty());
 }
@@ -245,14 +240,14 @@ TYPED_TEST(Tessivar, Equalizes) {
     SCOPED_TRACE(settings);
     host.SetState("<settings " + std::string(settings) + "/>");
     EXPECT_NEAR(measure(1000), 0, 1e-3);
-    host.Set(Band4Gain - 2, 1);
+    host.Set(HostIndex(4, BandParameter::Enable), 1);
     const auto set = [&](int parameter, const char* text) { host.Set(parameter, host.Parse(parameter, text)); };
-    set(Band4Gain - 1, "1000 Hz");
-    set(Band4Gain, "+6 dB");
-    set(HighPass, "100 Hz");
+    set(HostIndex(4, BandParameter::Frequency), "1000 Hz");
+    set(kBand4Gain, "+6 dB");
+    set(Effect::HighPass, "100 Hz");
     EXPECT_NEAR(measure(1000), 6, 0.02);
     EXPECT_NEAR(measure(100), -2.9, 0.05);  // the band reaches down here
-    host.Set(DryWet, 0);
+    host.Set(Effect::DryWet, 0);
     EXPECT_NEAR(measure(1000), 0, 0.01);
   }
 }
@@ -263,14 +258,14 @@ TYPED_TEST(Tessivar, MidiMovesParameters) {
 <Controller0 Enabled="1" ParameterName="Output gain" MaxValue="1" FullRange="4"/></Controllers></settings>)");
   host.SendController(1, 1);
   host.ProcessConstant(0);
-  EXPECT_EQ(host.Get(OutputGain), 1);
+  EXPECT_EQ(host.Get(Effect::OutputGain), 1);
 }
 
 TYPED_TEST(Tessivar, ModulatorsMoveTheSound) {
   auto& host = this->m_host;
   host.SetState(R"(<?xml version="1.0"?><settings><LFOs><LFO0 Enabled="1" Frequency="1">
 <Parameter ParameterName="Output gain"/></LFO0></LFOs></settings>)");
-  EXPECT_EQ(host.Get(Modulator1Enabled), 1);
+  EXPECT_EQ(host.Get(host.Find("LFO 1 - Enabled")), 1);
   float low = 1, high = 0;
   for (int i = 0; i < 100; ++i) {
     const float level = host.ProcessConstant(0.01f, 1024).back();
@@ -286,7 +281,7 @@ TYPED_TEST(Tessivar, ForgetsWhatItPlayedWhenTheHostStartsAgain) {
   for (const char* settings : {R"(upsampling="1")", R"(upsampling="2")", R"(upsampling="2" Bypass="1")",
                                R"(upsampling="4" hqupsampling="0")", R"(upsampling="2" ChannelMode="Left")"}) {
     host.SetState("<settings " + std::string(settings) + "/>");
-    host.Set(Band4Gain, 1);
+    host.Set(kBand4Gain, 1);
     host.ProcessConstant(0.5f, 4096);
     EXPECT_GT(host.ProcessConstant(0.5f, 4096).back(), 0.4f) << settings;
     host.Restart();
@@ -314,7 +309,7 @@ TYPED_TEST(Tessivar, EndsNotesWhenTheHostStartsAgain) {
 
 TYPED_TEST(Tessivar, ComesBackFromWhatIsNoSound) {
   auto& host = this->m_host;
-  host.Set(Band4Gain, 0.75);
+  host.Set(kBand4Gain, 0.75);
   for (const float value : {NAN, INFINITY, 3e38f}) {
     host.ProcessConstant(0.1f, 256);
     EXPECT_THAT(host.ProcessConstant(value, 256), Each(0.0f));
@@ -364,7 +359,8 @@ TYPED_TEST(Tessivar, PlaysOnWhateverAStateHolds) {
     host.SetState(ToText(state));
     for (int block = 0; block < 4; ++block)
       for (const float x : host.ProcessConstant(0.1f, 400)) ASSERT_TRUE(std::isfinite(x)) << ToText(state);
-    for (int i = 0; i < 958; ++i) ASSERT_TRUE(host.Get(i) >= 0 && host.Get(i) <= 1) << host.GetName(i);
+    for (int i = 0; i < host.CountParameters(); ++i)
+      ASSERT_TRUE(host.Get(i) >= 0 && host.Get(i) <= 1) << host.GetName(i);
   }
   host.SetState(ToText(good));
   EXPECT_TRUE(ToText(Parse(host.GetState())) == ToText(good));

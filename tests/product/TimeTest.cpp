@@ -10,6 +10,7 @@
 #include "dsp/filters/FilterType.h"
 #include "plugin/hosts/Vst2Instance.h"
 #include "plugin/hosts/Vst3Instance.h"
+#include "product/OmbrellAudioEffectPlugin.h"
 #include "support/Sound.h"
 #include "support/UserFolder.h"
 
@@ -18,7 +19,7 @@ namespace {
 using Levels = std::vector<double>;  // in dB, at each sample
 
 constexpr int kBeat = 24000;  // in samples, at 120 beats a minute
-constexpr int kInputGain = 1, kNextPreset = 957;
+constexpr int kInputGain = OmbrellAudioEffectPlugin::InputGain;
 
 struct Event {
   enum Kind { NoteOff, NoteOn, Controller, Automation } kind;
@@ -229,7 +230,8 @@ TYPED_TEST(TimeTest, ARenderHearsAnAutomatedPresetInItsPlace) {
   for (const int block : {256, 8192}) {
     TypeParam host(this->m_module);
     host.isRendering = true;
-    const Levels levels = Play(host, kBeat, {.block = block, .events = {{Event::Automation, place, kNextPreset, 1}}});
+    const Event next = {Event::Automation, place, host.Find("Preset trigger - next"), 1};
+    const Levels levels = Play(host, kBeat, {.block = block, .events = {next}});
     const auto heard = std::ranges::find_if(levels, [](double level) { return level < -11; });
     EXPECT_NEAR(heard - levels.begin(), place, 1200) << block;
   }

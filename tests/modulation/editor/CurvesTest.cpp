@@ -107,7 +107,7 @@ TEST_F(CurvesInTheirWindows, TheEnvelopePageTellsTheHostAndOpensThePencil) {
   Click({tabs, tabs.GetTabRect(2).left + 10, 10});
   auto& adsr = *FindAll<MADSREditor>(window).at(0);
   SetFull(adsr, "Sustain");
-  EXPECT_THAT(host.automation, Contains(Pair(199, 1)));
+  EXPECT_THAT(host.automation, Contains(Pair(plugin.FindParameterByID("LFO 1 - Envelope - Sustain"), 1)));
   Click(FindCaptionButton(adsr, "CustomShape"));
   Click(Find(adsr, "Selector"));  // "Attack" is in the middle
   DoubleClick(InPlot(*FindAll<MGraphEditor>(adsr).at(0), 0.25, 0.9));

@@ -50,6 +50,7 @@ class Instance {
  public:
   virtual ~Instance() = default;
 
+  virtual int CountParameters() = 0;
   virtual std::string GetName(int parameter) = 0;
   virtual std::string GetText(int parameter) = 0;
   virtual double Get(int parameter) = 0;
@@ -57,6 +58,13 @@ class Instance {
   virtual int GetLatency() = 0;
   virtual std::string GetState() = 0;
   virtual void SetState(const std::string& state) = 0;
+
+  // The first parameter whose name has this part. VST 2.4 has no room for whole names.
+  int Find(const std::string& name) {
+    for (int i = 0; i < CountParameters(); ++i)
+      if (GetName(i).find(name) != std::string::npos) return i;
+    throw std::runtime_error("no parameter is called " + name);
+  }
 
   // Stops playing, and starts again.
   virtual void Restart() = 0;

@@ -33,6 +33,7 @@ class Vst2Instance : public Instance {
     return text;
   }
 
+  int CountParameters() override { return effect->parameters; }
   std::string GetName(int parameter) override { return CallText(vst2::GetParameterName, parameter); }
   std::string GetText(int parameter) override { return CallText(vst2::GetParameterDisplay, parameter); }
   double Get(int parameter) override { return effect->getParameter(effect, parameter); }

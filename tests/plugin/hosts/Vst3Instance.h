@@ -141,6 +141,7 @@ class Vst3Instance : public Instance, private HostObject<vst3::IComponentHandler
     controller->getParameterInfo(parameter, &info);
     return info;
   }
+  int CountParameters() override { return controller->getParameterCount() - 131; }  // "Bypass" and MIDI controllers
   std::string GetName(int parameter) override { return Narrow(GetInfo(parameter).title); }
   std::string GetText(int parameter) override {
     vst3::String128 text;

@@ -30,7 +30,7 @@ Values ReadSettings(MDynamicBandPoint& band) {
 TEST_F(BandWindow, OpensFromAPointAndEditsItsBand) {
   RightClick(Point(4));
   Enter(FindWindow("Band 4 settings"), "settings/Gain", "6");
-  EXPECT_THAT(host.automation, ElementsAre(Pair(42, 0.625)));
+  EXPECT_THAT(host.automation, ElementsAre(Pair(HostIndex(4, Gain), 0.625)));
   EXPECT_EQ(TextOf(InPanel("gain4")), "+6.00 dB");
   EXPECT_NEAR(PlaySine(632.456, 0.1), 0.1995, 0.001);
 }

@@ -3,14 +3,12 @@
 
 #include "graphs/MGraphEditor.h"
 #include "product/editor/MOmbrellEditor.h"
+#include "product/hostIndex.h"
 #include "support/ProductEditorTest.h"
 
 class EqualizerTest : public ProductEditorTest {
  protected:
   // Bands count from 1 here, as on the screen.
-  static int32_t HostIndex(int32_t band, BandParameter::Index parameter) {
-    return OmbrellAudioEffectPlugin::kParameterCount + (band - 1) * BandParameter::Count + parameter;
-  }
   MDynamicBandPoint& Band(int32_t band) { return Effect().equalizer.bands[band - 1]; }
 
   MOmbrellEditor& Equalizer() { return Find<MOmbrellEditor>(Editor(), "Equalizer"); }

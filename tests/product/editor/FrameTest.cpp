@@ -10,6 +10,8 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Pair;
 
+constexpr int32_t kOutputGain = OmbrellAudioEffectPlugin::OutputGain;
+
 using Frame = ProductEditorTest;
 
 TEST_F(Frame, ShowsTheParametersAndTellsTheHostOfEditsAlone) {
@@ -25,17 +27,17 @@ TEST_F(Frame, ShowsTheParametersAndTellsTheHostOfEditsAlone) {
   Find<MKnob>(Editor(), "GainOut").EnterText("12");
   Settle();
   EXPECT_NEAR(PlaySine(1000, 0.1), 0.398, 0.001);
-  Automate(0, 0.5);
+  Automate(OmbrellAudioEffectPlugin::DryWet, 0.5);
   EXPECT_EQ(TextOf(Find(Editor(), "Depth")), "50.0%");
-  EXPECT_THAT(host.automation, ElementsAre(Pair(2, 0.75)));
+  EXPECT_THAT(host.automation, ElementsAre(Pair(kOutputGain, 0.75)));
 }
 
 TEST_F(Frame, ShowsWhatWasLoadedWhileItWasClosed) {
-  Automate(2, 0.75);
+  Automate(kOutputGain, 0.75);
   plugin.isBypassed = true;
   const MXMLItem state = SaveState();
   plugin.isBypassed = false;
-  Automate(2, 0.5);
+  Automate(kOutputGain, 0.5);
   CloseEditor();
   EXPECT_THAT(OpenWindows(), IsEmpty());
   EXPECT_FALSE(Effect().processInfo->isEditorOpen);
