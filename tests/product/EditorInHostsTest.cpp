@@ -77,8 +77,12 @@ TEST_F(EditorInHosts, Vst2HearsOfEditsAndSizesWhenItIdles) {
   EXPECT_TRUE(Eventually([&] { return host.Call(vst2::EditorIdle), display.GetRect(parent).Width() == width + 81; }));
   EXPECT_EQ(rect->right, width + 80);
 
+  host.onHeard = nullptr;
   host.Call(vst2::CloseEditor);
   EXPECT_TRUE(ShownChildren(parent).empty());
+  // It no longer idles.
+  host.SetState(kUpsampled);
+  EXPECT_TRUE(Eventually([&] { return host.latencyReports > 0; }));
   // The effect is deleted with its editor and a menu open.
   ASSERT_TRUE(host.Call(vst2::OpenEditor, 0, 0, Parent()));
   OpenMainMenu();

@@ -297,8 +297,9 @@ TEST_F(SoundTest, StaysAsLoudWhenOtherBandsAndGainsAreLoaded) {
   const std::string down = R"(<point type="Peak" x="2.3" y="-12" q="0.7"/>)";
   const std::string allUp = R"(<point type="LowShelf" x="4" y="12" q="0.7"/>)";
   const std::string states[] = {StateWith(up + down), StateWith(allUp, "", R"(parameterGain="-12")"),
-                                StateWith(down + up),
-                                StateWith("", "", R"(parameterGain="12" parameterGainOut="-12")")};
+                                StateWith(down + up), StateWith("", "", R"(parameterGain="12" parameterGainOut="-12")"),
+                                // Half dry, with half the output gain.
+                                StateWith("", "", R"(parameterGain="-12" parameterGainOut="24" parameterDepth="0.5")")};
   const Sound tone = Sine(200, 0.1, 9600);
   for (const size_t block : {64, 480, 4800})
     for (const std::string& state : states) {
