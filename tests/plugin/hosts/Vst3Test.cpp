@@ -127,10 +127,17 @@ TEST_F(Vst3Test, Bypasses) {
 }
 
 TEST_F(Vst3Test, AutomationGoesStraightFromPointToPoint) {
-  m_host.changes.Add(0, {0, 1});
-  m_host.changes.queues.back().step = 4000;
+  constexpr int kGain = 0, kInvert = 3;
+  for (const int parameter : {kGain, kInvert}) {
+    m_host.changes.Add(parameter, {0, 1});
+    m_host.changes.queues.back().step = 4000;
+  }
   const std::vector<float> sound = m_host.ProcessConstant(0.1f, 4096);
-  for (const int i : {1000, 2000, 3000}) EXPECT_NEAR(20 * std::log10(sound[i] / 0.1f), i * 0.012 - 24, 1) << i;
+  for (const int i : {1000, 2000, 3000}) {
+    EXPECT_GT(sound[i], 0) << "A switch waits for its point.";
+    EXPECT_NEAR(20 * std::log10(std::fabs(sound[i]) / 0.1f), i * 0.012 - 24, 1) << i;
+  }
+  EXPECT_LT(sound.back(), 0);
 }
 
 TEST_F(Vst3Test, TakesParametersWithoutAudio) {

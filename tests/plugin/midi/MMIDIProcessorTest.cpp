@@ -48,6 +48,8 @@ TEST(MMIDIProcessor, DecodesMessages) {
   EXPECT_EQ(midi.pitchBend, 1);
   EXPECT_TRUE(midi.Send(0xE0, 0, 0));
   EXPECT_EQ(midi.pitchBend, -1);
+  EXPECT_TRUE(midi.Send(0xE0, 0, 0x40));
+  EXPECT_NEAR(midi.pitchBend, 0, 1e-4);
   EXPECT_TRUE(midi.Send(0xB0, 7, 127));
   EXPECT_EQ(midi.volume, 1);
   EXPECT_TRUE(midi.Send(0xB0, 10, 0));
