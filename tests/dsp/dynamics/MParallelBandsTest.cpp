@@ -39,23 +39,29 @@ TEST(MParallelBands, SoundTheSameAsOneByOne) {
         dynamics.levelGain = isChosen(0.5) ? 0 : pick(-6, 6);
         dynamics.linkChannels = isChosen(0.9) ? 1 : pick(0, 1);
         dynamics.shape = static_cast<MDynamicBandEqShape>(random() % 3);
+        // Some can only run one by one: in each round for another reason.
+        const auto hasReason = [&](uint32_t reason) { return round % 5 == reason && isChosen(0.2); };
+        dynamics.sideChain = hasReason(0);
+        dynamics.gainShapeEnabled = hasReason(1);
+        band.gainShape.Reset(pick(0, 1), pick(0, 1));
+        band.left = !hasReason(2);
+        band.right = !hasReason(3);
+        band.harmonicsDepth = hasReason(4) ? 0.5 : 0;
       };
       processor.SetChannelCount(2);
       for (auto& band : processor.bands) change(band);
       processor.Prepare(kRate, 1);
 
       std::vector<float> sound;
-      const float* const sideChains[2] = {};
       for (int32_t block = 0; block < 60; ++block) {
         const auto n = static_cast<int32_t>(pick(1, 600));
         // Never silent: there the last digits of what rings on decide.
         const double loudness = isChosen(0.2) ? 1e-4 : pick(0.01, 0.5);
-        std::vector<float> samples[2];
-        float* channels[2];
-        for (int32_t c = 0; c < 2; ++c) {
-          for (int32_t i = 0; i < n; ++i) samples[c].push_back(static_cast<float>(loudness * pick(-1, 1)));
-          channels[c] = samples[c].data();
-        }
+        std::vector<float> samples[4];
+        for (std::vector<float>& channel : samples)
+          for (int32_t i = 0; i < n; ++i) channel.push_back(static_cast<float>(loudness * pick(-1, 1)));
+        float* const channels[] = {samples[0].data(), samples[1].data()};
+        const float* const sideChains[] = {samples[2].data(), samples[3].data()};
         if (isChosen(0.1)) {
           change(processor.bands[random() % 7]);
           processor.UpdateFilters();
