@@ -51,6 +51,20 @@ struct Equalizer : testing::Test {
     return left;
   }
 
+  // What the dynamics add to the first band's gain in dB when a tone has played for a while.
+  double MeasureAdded(double frequency) {
+    struct : MMeterInput {
+      void AddPeak(int32_t, double, int32_t) override {}
+      void AddSecondPeak(int32_t, double value, int32_t) override { latest = value; }
+      double latest = 0;
+    } meter;
+    processor.gainMeter = &meter;
+    processor.meteredBand = 0;
+    Process(Sine(frequency, 0.1, 24000));
+    processor.gainMeter = nullptr;
+    return meter.latest;
+  }
+
   // The response to an impulse on the left, after silence.
   std::vector<float> Impulse() {
     processor.SetChannelCount(2);
@@ -205,6 +219,31 @@ TEST_F(Equalizer, MeasuresOnlyWhatTheBandIsAbout) {
   const double whole = measure(1000);
   band.dynamics.highPass = 2;
   EXPECT_NEAR(measure(1000) / whole, 1 + 0.45 * (2 - MBandPoint::kMinX), 0.01);
+
+  // The same goes for the end of the spectrum that a shelf leaves as it is.
+  band.dynamics = {.depth = 12, .shape = MDynamicBandEqShape::Linear};
+  const double decadesBelow = band.x - MBandPoint::kMinX, decadesAbove = MBandPoint::kMaxX - band.x;
+  const struct {
+    MBandType type;
+    double moved, other;  // frequencies
+    double loss;
+  } shelves[] = {
+      {MBandType::LowShelf, 100, 10000, 1 + 0.3 * decadesAbove},
+      {MBandType::LowShelfHO, 100, 10000, 1 + 0.3 * decadesAbove},
+      {MBandType::LowSlope, 100, 10000, 1 + 0.3 * decadesAbove},
+      {MBandType::HighShelf, 10000, 100, 1 + 0.45 * decadesBelow},
+      {MBandType::HighShelfHO, 10000, 100, 1 + 0.45 * decadesBelow},
+      {MBandType::HighSlope, 10000, 100, 1 + 0.45 * decadesBelow},
+  };
+  for (const auto& [type, moved, other, loss] : shelves) {
+    SCOPED_TRACE(Utf8(EnumToString(type)));
+    band.type = type;
+    band.dynamics.mode = MDynamicBandEqMode::Filtered;
+    const double measured = MeasureAdded(moved);
+    EXPECT_GT(measured, 5 * MeasureAdded(other));
+    band.dynamics.mode = MDynamicBandEqMode::FilteredCompensated;
+    EXPECT_NEAR(MeasureAdded(moved) / measured, loss, 0.01);
+  }
 }
 
 TEST_F(Equalizer, KeepsBandsApart) {
@@ -268,6 +307,7 @@ TEST_F(Equalizer, IsEditedWithoutAClick) {
       [&](int32_t i) { dynamic.enabled = i / 10 % 2; },
       [&](int32_t i) { shelf.enabled = i / 10 % 2; },
       [&](int32_t i) { shelf.left = i / 10 % 2; },
+      [&](int32_t i) { band.right = i / 10 % 2; },
       [&](int32_t i) { shelf.y = i / 10 % 2 ? 12 : -12; },
       [&](int32_t i) { shelf.x = i / 10 % 2 ? 3 : 2; },
       [&](int32_t i) { highPass = i / 10 % 2 ? 2 : MBandPoint::kMinX; },
@@ -282,15 +322,20 @@ TEST_F(Equalizer, IsEditedWithoutAClick) {
       [&](int32_t i) { band.type = static_cast<MBandType>(i / 10 % 14); },
   };
   const std::vector<float> sound = Sine(100, 0.1, 256 * 300 * std::size(edits));
-  double previous[2] = {};
+  double previous[2][2] = {};
   for (int32_t i = 0; i < 300 * std::ssize(edits); ++i) {
     edits[i / 300](i % 300);
-    const std::vector<float> block = Process({sound.begin() + i * 256, sound.begin() + (i + 1) * 256});
+    std::vector<float> blocks[2];
+    for (std::vector<float>& block : blocks) block.assign(sound.begin() + i * 256, sound.begin() + (i + 1) * 256);
+    Process(blocks[0], blocks[1]);
     // A sound without a click bends slowly, once it has begun.
-    for (const float x : block) {
-      const double bend = i > 0 ? std::fabs(x - 2 * previous[0] + previous[1]) : 0;
-      ASSERT_LT(bend, 0.003) << "edit " << i / 300 << " at " << i % 300;
-      previous[1] = std::exchange(previous[0], x);
+    for (const int32_t channel : {0, 1}) {
+      auto& [last, oneBefore] = previous[channel];
+      for (const float x : blocks[channel]) {
+        const double bend = i > 0 ? std::fabs(x - 2 * last + oneBefore) : 0;
+        ASSERT_LT(bend, 0.003) << "edit " << i / 300 << " at " << i % 300 << ", channel " << channel;
+        oneBefore = std::exchange(last, x);
+      }
     }
   }
 }
