@@ -177,6 +177,30 @@ TEST_F(MSpectralAnalyzerAdvancedTest, MeasuresWhileItIsSeen) {
   EXPECT_EQ(Look(), "");
 }
 
+TEST_F(MSpectralAnalyzerAdvancedTest, EachCurveFallsInItsTime) {
+  for (MSpectrumCurveSettings& curve : analyser.settings.curves) curve.enabled = true;
+  analyser.ApplySettings();
+  const auto measure = [&] {
+    analyser.UpdateGraphs();
+    std::vector<double> levels;  // in dB
+    for (MSpectrumGraphModel* graph : analyser.GetGraphs())
+      if (graph->GetAppearance().isShown) levels.push_back(60 * std::ranges::max(graph->GetLevels()) - 60);
+    return levels;
+  };
+  Feed();
+  const std::vector<double> before = measure();
+  for (int32_t i = 0; i < 100; ++i) analyser.FeedSilence(kBlock);  // a second
+  const std::vector<double> after = measure();
+  const std::pair<MSpectrumKind, double> falls[] = {{MSpectrumKind::Average, 187},  // to silence
+                                                    {MSpectrumKind::AverageInfinite, 3},
+                                                    {MSpectrumKind::Maximum, 8.7},
+                                                    {MSpectrumKind::MaximumInfinite, 0}};
+  for (const auto& [kind, fall] : falls) {
+    const auto place = static_cast<size_t>(kind);
+    EXPECT_NEAR(before.at(place) - after.at(place), fall, 1) << place;
+  }
+}
+
 TEST_F(MSpectralAnalyzerAdvancedTest, KeepsWhatItMeasuredWhenOtherCurvesCome) {
   analyser.settings.curves[1].enabled = true;
   analyser.ApplySettings();

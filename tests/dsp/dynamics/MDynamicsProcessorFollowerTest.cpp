@@ -106,15 +106,17 @@ TEST(MDynamicsProcessorFollower, FollowsAnythingInBlocksOfAnyLength) {
 TEST(MDynamicsProcessorFollower, TakesTheShapeOfACustomCurve) {
   MDynamicsProcessorFollower follower;
   follower.attackCurve.Reset(2, 2);
+  follower.releaseCurve.Reset(1.5, 1.5);
   Settings settings;
   settings.sampleRate = kRate;
-  settings.attack = Time(0.9);
-  settings.attackMode = MAttackReleaseMode::Custom;
+  settings.attack = settings.release = Time(0.9);
+  settings.attackMode = settings.releaseMode = MAttackReleaseMode::Custom;
   follower.Setup(settings);
   MDynamicsProcessorFollower::ChannelState state;
-  float value = 1;
-  follower.ProcessBlock(state, &value, 1);
-  EXPECT_NEAR(value, 0.4, 1e-6);
+  float values[] = {1, 0};
+  follower.ProcessBlock(state, values, 2);
+  EXPECT_NEAR(values[0], 0.4, 1e-6);
+  EXPECT_NEAR(values[1], 0.4 * (1 - 0.225), 1e-6);
 }
 
 TEST(MDynamicsProcessorFollower, DetectsPeaksAndMeans) {

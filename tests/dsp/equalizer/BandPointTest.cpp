@@ -194,6 +194,15 @@ TEST(BandPoint, HasHarmonicsAsFarAsTheyAreHeard) {
   EXPECT_NEAR(sections[1].frequency, 300, 1e-9);
   const double q = sections[0].q + (20 - sections[0].q) * 0.1;
   EXPECT_NEAR(sections[1].q, q + (20 - q) * 0.1, 1e-9);
+
+  MStaticBandPoint limited;
+  limited.x = 2;
+  limited.harmonicsDepth = 1;
+  limited.harmonicsSemitones = 1;
+  for (int32_t count = 1; count <= MBandPoint::kHarmonics; ++count) {
+    limited.harmonicsMaxCount = count;
+    ASSERT_EQ(limited.GetSections(peak, 48000, 12, sections), 1 + count);
+  }
 }
 
 TEST(BandPoint, ListsAreLoadedInPlace) {
