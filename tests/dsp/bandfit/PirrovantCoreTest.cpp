@@ -85,7 +85,15 @@ class PirrovantCoreTest : public testing::Test, public MSpectralAnalyzerDisplay 
 TEST_F(PirrovantCoreTest, MakesOneSoundLikeAnother) {
   AnalyseBoth(MakeNoise(20, 1), Filter(MakeNoise(20, 2), MAudioFilters::FilterType::Peak, -9, 2000, 1));
   core.analyser.settings.smoothness = 0.03;
+  // Nothing is left of what the bands did before.
+  for (OmbrellProcessor::BandPoint& band : equalizer.bands) {
+    band.dynamics.depth = 24;
+    band.harmonicsDepth = 0.5;
+  }
   EXPECT_EQ(core.Equalize(), "");
+  Sound noise = MakeNoise(0.5, 3);
+  float* const channel = noise.data();
+  equalizer.ProcessBlock(&channel, &channel, &channel, static_cast<int32_t>(noise.size()));
   const double level = GetResponse(100);
   EXPECT_NEAR(GetResponse(2000) - level, -9, 1.5);
   EXPECT_NEAR(GetResponse(1000) - level, -3.3, 1.5);
@@ -215,6 +223,18 @@ TEST_F(PirrovantCoreTest, KeepsToWhatIsAllowed) {
   core.highestFrequency.Set(100);
   core.Equalize();
   EXPECT_EQ(equalizer.bands[0].y, 0);
+
+  core.lowestFrequency.SetDefault();
+  core.highestFrequency.SetDefault();
+  AnalyseBoth(noise, Filter(noise, MAudioFilters::FilterType::HighPass, 0, 200, 0.7));
+  for (const bool isDisabled : {true, false}) {
+    core.disablePassNotch = isDisabled;
+    core.Equalize();
+    const bool hasPassOrNotch = std::ranges::any_of(equalizer.bands, [](const OmbrellProcessor::BandPoint& band) {
+      return band.enabled && !GetFilterTypeInfo(BandTypeToFilterType(band.type)).hasGain;
+    });
+    EXPECT_EQ(hasPassOrNotch, !isDisabled);
+  }
 }
 
 TEST_F(PirrovantCoreTest, SwitchesTheEqualizerOffWhileItMeasures) {
