@@ -236,6 +236,17 @@ TEST_F(MultiParameter, StoresItsBanks) {
   EXPECT_EQ(again.GetAttributes().Count(), item.GetAttributes().Count());
 }
 
+TEST_F(MultiParameter, KnowsWhatProjectsLeaveOut) {
+  MXMLItem bare;
+  multiParameter.Store({false, &bare});
+  EXPECT_EQ(multiParameter.mode, MMultiParameterMode::Normal);
+  EXPECT_EQ(multiParameter.valueMode, MMultiParameterValueMode::Percents);
+  EXPECT_EQ(multiParameter.bankCount, 4);
+  EXPECT_EQ(multiParameter.switchTime.continuous.value, 1);
+  EXPECT_EQ(multiParameter.value.continuous.value, 0.5);
+  EXPECT_EQ(multiParameter.value.continuous.defaultValue, 0.5);
+}
+
 TEST_F(MultiParameter, ComesBackSwitchedOn) {
   multiParameter.mode = MMultiParameterMode::Switch;
   multiParameter.value.continuous.value = 1;
