@@ -31,6 +31,7 @@
 #include "widgets/buttons/MButton.h"
 #include "widgets/buttons/MCheckBox.h"
 #include "widgets/dialogs/MProgressWindow.h"
+#include "widgets/edits/MEdit.h"
 #include "widgets/files/MFileDialog.h"
 #include "widgets/labels/MPanelGradient.h"
 #include "widgets/lists/MListBox.h"
@@ -357,6 +358,7 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
     if (auto* value = dynamic_cast<MControlValue*>(&control)) return Utf8(value->GetValue()->GetText());
     if (auto* box = dynamic_cast<MCheckBox*>(&control)) return box->IsChecked() ? "on" : "off";
     if (auto* selector = dynamic_cast<MSelector*>(&control)) return std::to_string(selector->GetSelection());
+    if (auto* edit = dynamic_cast<MEdit*>(&control)) return Utf8("\"" + edit->GetText() + "\"");
     auto* button = dynamic_cast<MButton*>(&control);
     return button && button->switchable ? button->IsSwitched() ? "on" : "off" : "";
   }
@@ -386,6 +388,7 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
           const MRect other = selector->GetItemRect((selector->GetSelection() + 1) % selector->GetItemCount());
           return Click({control, (other.left + other.right) / 2, (other.top + other.bottom) / 2});
         }
+        if (dynamic_cast<MEdit*>(&control)) return Click(control), Type("a");
         if (!dynamic_cast<MControlValue*>(&control)) return Click(control);
         const std::string before = SettingOf(control);
         const auto notches = static_cast<int32_t>(m_random() % 5 + 1);
@@ -428,7 +431,9 @@ bool IsLeftOut(const std::string& control) {
       "MIDISettings_.*_CaptionPanel_Button.|"  // learning
       "StepSequencerEditor_Types_.*|"          // what the mouse draws
       "EnvelopeStepSequencerEditor_.*|"        // a tool, whose result counts
-      ".*CapsLock|.*coloreditor.*");           // not before "Ok"
+      ".*SampleAnalyzer_Log|"                  // what has been done
+      "EditDialog.*|Keyboard_Edit|"            // not before "Ok"
+      ".*CapsLock|.*coloreditor.*");           // nor these
   return names.Matches(control);
 }
 
