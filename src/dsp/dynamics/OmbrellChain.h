@@ -1,4 +1,4 @@
-// All that the product's equalizer sounds of: its cuts, its bands and what is heard in their place, as stages that the
+// The filters of the product's equalizer: its cuts, its bands and what is heard in their place, as stages that the
 // sound goes through one after another, and what each remembers of every channel. A chain plays what OmbrellPlan.h
 // plans. When that changes, OmbrellProcessor lets two of them sound for a while.
 //

@@ -250,8 +250,8 @@ void OmbrellProcessor::ProcessBlock(const float* const* inputs, const float* con
   for (int32_t done = 0; done < n; done += block.n) {
     if (HasNews()) m_passageLeft > 0 ? NoteJumps() : GoOn();
     block.n = std::min(n - done, m_passageLeft > 0 ? GetChangeLeft() : kBlock);
-    block.isCompared =
-        m_listeningLeft > 0 && m_listeningLeft <= GetListening() * 3 / 4;  // when new filters have settled
+    // The burst of new filters is over then, and half a period of 30 Hz has room.
+    block.isCompared = m_listeningLeft > 0 && m_listeningLeft <= GetListening() * 3 / 4;
     for (int32_t c = 0; c < ChannelCount(); ++c) {
       block.sideChains[c] = sideChains[c] ? sideChains[c] + done : kSilence;
       block.channels[c] = outputs[c] + done;
@@ -264,15 +264,14 @@ void OmbrellProcessor::ProcessBlock(const float* const* inputs, const float* con
   }
 }
 
-void OmbrellProcessor::PlayOne(OmbrellChain::Block& block) {
-  float way[kBlock];
+void OmbrellProcessor::PlayOne(OmbrellChain::Block block) {
+  float rest[kBlock];  // of the way: gains go on from where they are
   if (m_passageLeft > 0) {
-    // What is left of it: gains go on from where they are.
-    const float* const whole = GetWay();
-    const float done = whole[-1];
-    for (int32_t i = 0; i < block.n; ++i) way[i] = (whole[i] - done) / (1 - done);
+    const float* const way = GetWay();
+    const float done = way[-1];
+    for (int32_t i = 0; i < block.n; ++i) rest[i] = (way[i] - done) / (1 - done);
+    block.way = rest;
   }
-  block.way = way;
   m_chain.Process(block, 0, kStages);
 }
 

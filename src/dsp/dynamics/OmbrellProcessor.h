@@ -121,7 +121,7 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   // --- Sound
   void ProcessBlock(const float* const* inputs, const float* const* sideChains, float* const* outputs, int32_t n,
                     float* const* formers);
-  void PlayOne(OmbrellChain::Block& block);
+  void PlayOne(OmbrellChain::Block block);
   void PlayBoth(const OmbrellChain::Block& block, float* const* formers);
   void MeterMonitored(const OmbrellChain::Block& block) const;
 

@@ -145,6 +145,21 @@ TEST_F(Equalizer, MovesItsGainWithTheLevel) {
   EXPECT_NEAR(measure(), 10, 0.001);
 }
 
+// Two of them may sound when the next one is drawn.
+TEST_F(Equalizer, FollowsADrawnGainShapeThatKeepsChanging) {
+  auto& band = Band(MBandType::Peak, 0);
+  band.dynamics.depth = 12;
+  band.dynamics.mode = MDynamicBandEqMode::EntireSpectrum;
+  band.dynamics.sideChain = band.dynamics.gainShapeEnabled = true;
+  sideChain = 0.25;
+  for (int32_t i = 0; i < 40; ++i) {
+    band.x = i % 2 ? 3 : 2;
+    band.gainShape.Reset(i / 39.0, i / 39.0);
+    Process(Sine(1000, 0.1, 300));
+  }
+  EXPECT_NEAR(20 * std::log10(Peak(Process(Sine(1000, 0.1, 24000))) / 0.1), 12, 0.001);
+}
+
 // At the end of its way it is the same as a band whose gain stands there.
 TEST_F(Equalizer, MovesHarmonicsAsItsOwnGain) {
   auto& band = Band(MBandType::Peak, 12);
@@ -540,6 +555,11 @@ TEST_F(Equalizer, TellsMetersOfOneBand) {
     EXPECT_NEAR(gain.seconds[channel], -3 * std::sqrt(2), 1e-3);
   }
   EXPECT_EQ(level.count, 2 * 24000);
+  // While it goes over to another frequency, too.
+  processor.bands[2].x = 2;
+  level.count = 0;
+  Process(Sine(1000, 0.1, 2000));
+  EXPECT_EQ(level.count, 2 * 2000);
   processor.bands[2].enabled = false;
   level.count = 0;
   Process(Sine(1000, 0.1, 1000));

@@ -32,6 +32,13 @@ TEST(Vectors, ScaleAndMixEveryElement) {
   }
 }
 
+TEST(Vectors, FadeFromOneBlockToAnother) {
+  Floats to = {1, 2, 3, 4, 5};
+  const Floats from = {5, 5, 5, 5, 5}, way = {0, 0.25, 0.5, 0.75, 1};
+  FadeVectorInPlace(to.data(), from.data(), way.data(), 5);
+  EXPECT_THAT(to, ElementsAre(5, 4.25, 4, 4.25, 5));
+}
+
 TEST(Vectors, ClampKeepsNotANumberAndPrefersTheLowerBound) {
   Floats values = {-5, 0, 5, 0.5, -0.5, 2, 1, std::nanf(""), -INFINITY, INFINITY};
   ClampVectorInPlace(values.data(), 10, -1, 1);
