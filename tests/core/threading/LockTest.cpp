@@ -82,7 +82,7 @@ TEST(MFairLock, EndsTheProcessWhereLocksAreTakenInAnotherOrder) {
   }
   MLockGuard guard(&processing);
   EXPECT_TRUE(MTryLockGuard(&state));  // which can't wait for ever
-  EXPECT_DEATH(MLockGuard(&state), "waits for lock");
+  EXPECT_DEATH(state.Lock(-1), "waits for lock");
 }
 #endif
 
