@@ -73,7 +73,7 @@ TEST_F(CurvesInTheirWindows, ATargetsShapeBendsTheMultiparameter) {
 TEST_F(CurvesInTheirWindows, TheWaveIsShiftedAndChosen) {
   MControl& viewer = Find(OpenRunningModulator(), "Viewer");
   DragBy(viewer, viewer.clientRect.Width() / 4, 0);
-  EXPECT_NEAR(host.LastValueOf(169), 0.625, 0.002);
+  EXPECT_NEAR(host.LastValueOf(plugin.FindParameterByID("LFO 1 - Shape - Transformations - Phase")), 0.625, 0.002);
   EXPECT_NEAR(HearWave(0.5), 1, 0.03);
   DoubleClick(viewer);
   EXPECT_NEAR(HearWave(0.25), 1, 0.03);
