@@ -55,9 +55,13 @@ MPresetReference::MPresetReference(MXMLItem& preset) : m_names(GetNames(preset))
 int32_t MPresetReference::Find(const MList<MXMLItem*>& presets) const {
   // 0 is also what those tell that have never loaded any.
   if (IsNumberOnly()) return m_index > 0 && m_index < presets.Count() ? m_index : -1;
+  // A stranger's library may hold thousands of one name, and each unpacks to a thousand times its size.
+  int32_t unpackingsLeft = 16;
   const auto isMeant = [&](int32_t index) {
     if (index < 0 || index >= presets.Count() || GetNames(*presets[index]) != m_names) return false;
-    return m_sum.IsEmpty() || GetSum(*presets[index]) == m_sum;
+    if (m_sum.IsEmpty()) return true;
+    if (presets[index]->FindAttribute("compressed") && --unpackingsLeft < 0) return false;
+    return GetSum(*presets[index]) == m_sum;
   };
   // Several may hold the same, and then it is the one where it stood. One that was alone has got namesakes behind it.
   const int32_t start = m_sum.IsEmpty() ? 0 : std::clamp(m_index, 0, std::max(presets.Count() - 1, 0));

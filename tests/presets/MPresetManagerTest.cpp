@@ -1,3 +1,4 @@
+#include <chrono>
 #include <set>
 
 #include "core/MRandom.h"
@@ -88,6 +89,21 @@ TEST_F(Presets, AreFoundAgainByTheirNamesAndWhatTheyHold) {
       EXPECT_EQ(m_settings.value, next);
     }
   }
+}
+
+// A few bytes may stand for thousands of elements.
+TEST_F(Presets, AreSoonKnownToBeGoneFromAStrangersLibrary) {
+  std::string elements;
+  for (int32_t i = 0; i < 10000; ++i) elements += "<a/>";
+  MXMLItem root = ParseXML("<Testpresets><preset name=\"T\">" + elements + "</preset></Testpresets>");
+  CompressPresetItems(root);
+  const MXMLItem packed = *root.GetSubItems()[0];
+  for (int32_t i = 0; i < 2000; ++i) root.AddSubItem(std::make_unique<MXMLItem>(packed));
+  MXMLItem former = ParseXML("<Testpresets>" + Preset("T") + Preset("T") + "</Testpresets>");
+  m_presets.SetCurrentPreset(MPresetReference(*former.GetSubItems()[0]));
+  const auto start = std::chrono::steady_clock::now();
+  EXPECT_EQ(m_presets.FindCurrentPreset(root), nullptr);
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
 }
 
 TEST_F(Presets, AreReplacedUnderTheirNames) {
