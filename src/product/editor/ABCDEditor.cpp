@@ -39,7 +39,8 @@ void ABCDEditor::OnPresetMorph(MControl& editor, MVantorelAudioEffectPlugin& plu
   if (slot >= MABCDMorph::kCorners || !window.m_morph.IsApplied()) return;
   const int32_t free = plugin.FindFreeSlot(MABCDMorph::kCorners);
   const MString question = Format(Translate(kSlotQuestion), kSlotNames[slot], kSlotNames[free]);
-  if (AskQuestion(MContentDataRef::FromRichText(question), &editor, MDefaultYes)) plugin.MoveStateToSlot(free);
+  const bool isWanted = AskQuestion(MContentDataRef::FromRichText(question), &editor, MDefaultYes);
+  if (isWanted && window.m_morph.IsApplied()) plugin.MoveStateToSlot(free);
 }
 
 ABCDEditor::ABCDEditor(MControl& editor, MVantorelAudioEffectPlugin& plugin)

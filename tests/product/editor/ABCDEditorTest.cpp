@@ -86,6 +86,20 @@ TEST_F(Morphing, TheBlendGoesToSlotEWhenAllAreInUse) {
   EXPECT_EQ(plugin.GetPresetIndex(), 4);
 }
 
+// The blend stays where it is, and what the host has gone to belongs to its own slot.
+TEST_F(Morphing, TheHostMayGoToAnotherSlotDuringTheQuestion) {
+  WhenModal([&](MControl& window) {
+    DragToB(window);
+    Click(Find(window, "okbutton"));
+  });
+  WhenModal([&](MControl& box) {
+    Select(2);
+    Click(FindByText(box, "Yes"));
+  });
+  Morph();
+  EXPECT_EQ(plugin.GetPresetIndex(), 2);
+}
+
 TEST_F(Morphing, TheHandleIsGrabbedWithoutJumping) {
   Select(5);
   WhenModal([&](MControl& window) {
