@@ -9,6 +9,7 @@
 #include <sstream>
 #include <thread>
 
+#include "core/MException.h"
 #include "io/files/MFileLock.h"
 #include "support/TemporaryFolder.h"
 
@@ -67,6 +68,18 @@ TEST(MFileLock, LeavesAFileAsItIsWhoseFolderTakesNoLock) {
     stat(file.c_str(), &status);
     EXPECT_EQ(status.st_mode & 0777, mode);
     EXPECT_EQ((std::ostringstream() << std::ifstream(file).rdbuf()).str(), "precious");
+  }
+}
+
+TEST(MFileLock, SaysWhyAFolderTakesNoNewFile) {
+  const AsAnybody asAnybody;
+  const TemporaryFolder folder;
+  chmod(folder.Native().c_str(), 0555);
+  try {
+    const MFileLock lock(folder.Path("presets.xml"));
+    ADD_FAILURE() << "locked";
+  } catch (const MException& error) {
+    EXPECT_GE(error.GetMessage().FindString("Permission denied"), 0);
   }
 }
 
