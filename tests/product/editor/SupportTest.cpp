@@ -75,6 +75,8 @@ TEST_F(Support, ChecksForUpdates) {
       {kOk + "unknown product\n", "No new updates have been found."},
       {kOk + "OK\n7.2", offer("7.2")},
       {kOk + " <html><body>Please log in to use the network of this hotel.", kNoConnection},
+      {kOk + "\r\n \n<!DOCTYPE html>\n", kNoConnection},
+      {kOk + "\n", "No new updates have been found."},
       {kOk + "OK\n<b>" + std::string(5000, '9'), offer("<b>" + std::string(997, '9'))},
       {kOk + "OK\n", kNoConnection},
       {"HTTP/1.0 503 Down\n\nLater\n", kNoConnection},

@@ -41,7 +41,8 @@ std::optional<MString> FetchLatestVersion(const MString& service, const MString&
   MHTTPStream reply;
   reply.OpenGet(host, path, fields, port);
   if (!reply.SendRequest(1)) throw MException("", reply.GetStatusText(), MExceptionHttp);
-  const MString answer = reply.ReadRequiredLine().Trimmed();
+  MString answer = reply.ReadRequiredLine().Trimmed();
+  while (answer.IsEmpty() && reply.ReadTextLine(answer)) answer = answer.Trimmed();
   // The page on which a hotel's network asks for a password: the server hasn't been reached.
   if (answer[0] == u'<') throw MException("", answer, MExceptionHttp);
   if (MLocale::CompareNoCase(answer, "OK") != 0) return {};
