@@ -15,11 +15,18 @@ constexpr char kSumKey[] = "CurrentPresetSum";
 
 MString GetName(const MXMLItem& preset) { return preset.GetAttributeDefault("name", {}); }
 
+void AppendFolders(const MXMLItem& item, MString& names) {
+  const MXMLItem* folder = item.GetParent();
+  if (!folder || !folder->GetParent()) return;
+  AppendFolders(*folder, names);
+  names.Append(GetFolderName(*folder));
+  names.Append("\n");
+}
+
 MString GetNames(const MXMLItem& preset) {
-  MString names = GetName(preset);
-  for (const MXMLItem* folder = preset.GetParent(); folder && folder->GetParent(); folder = folder->GetParent()) {
-    names = GetFolderName(*folder) + "\n" + names;
-  }
+  MString names;
+  AppendFolders(preset, names);
+  names.Append(GetName(preset));
   return names;
 }
 
