@@ -17,6 +17,7 @@ namespace {
 // as damaged.
 constexpr int64_t kLargestIconFile = 1 << 20, kLargestSettingsFile = 1 << 16;
 constexpr int32_t kLongestIconSide = 256;
+constexpr int64_t kMostIconPixels = 1 << 24;  // of all folders that are shown together
 
 void OpenSmallFile(const MString& path, int64_t mostBytes, MStdFileStream& file) {
   file.Open(path, MStdFileStream::ForReading);
@@ -75,6 +76,7 @@ std::shared_ptr<const MVisitedFolders::Entries> Visit(const MString& path) {
   auto entries = std::make_shared<MVisitedFolders::Entries>();
   try {
     const MFolderIcon inheritedIcon = FindIcon(path);
+    int64_t pixelsLeft = kMostIconPixels;
     MDirectoryEnumerator listing(path, true, true);
     for (MDirectoryEnumerator::Entry found; listing.Next(found);) {
       MVisitedFolders::Entry& entry = entries->emplace_back();
@@ -83,8 +85,12 @@ std::shared_ptr<const MVisitedFolders::Entries> Visit(const MString& path) {
       if (!found.isDirectory) continue;
       const MString inner = CombinePath(path, found.name);
       LookInto(inner, entry);
-      entry.icon = LoadIcon(inner);
-      if (entry.icon.IsEmpty()) entry.icon = inheritedIcon;
+      if (pixelsLeft > 0) entry.icon = LoadIcon(inner);
+      if (const MBitmap* own = entry.icon.GetPicture()) {
+        pixelsLeft -= int64_t{own->GetWidth()} * own->GetHeight();
+      } else {
+        entry.icon = inheritedIcon;
+      }
       entry.font = ReadFont(inner);
     }
   } catch (const MException&) {

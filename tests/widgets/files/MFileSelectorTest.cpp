@@ -119,6 +119,16 @@ TEST_F(FileSelector, TheLookOfDirectoriesTakesNeitherTimeNorMemory) {
     EXPECT_EQ(bass.font, MStdFont::Bold);
     EXPECT_FALSE(drums.font);
   }
+
+  const std::filesystem::path pack = PathToNative("C:/pack");
+  for (int32_t i = 0; i < 300; ++i) std::filesystem::create_directories(pack / std::to_string(i));
+  MBitmap(256, 256).SaveToFile("C:/pack/0/.directoryicon");
+  for (int32_t i = 1; i < 300; ++i) {
+    std::filesystem::create_hard_link(pack / "0/.directoryicon", pack / std::to_string(i) / ".directoryicon");
+  }
+  MVisitedFolders folders;
+  const auto hasIcon = [](const MVisitedFolders::Entry& entry) { return !entry.icon.IsEmpty(); };
+  EXPECT_EQ(std::ranges::count_if(*folders.Find("C:/pack"), hasIcon), 256) << "64 MB";
 }
 
 TEST_F(FileSelector, CreatesRenamesAndDeletesDirectories) {
