@@ -122,6 +122,23 @@ TEST_F(StyleDefinitionTest, TakesNoMoreMemoryThanAFewScreens) {
   EXPECT_THROWS(package.MakeStyle(), "Invalid file contents. The pictures are too large.", MExceptionStreamData);
 }
 
+// Nor its time, with pictures of which the zoom leaves nothing.
+TEST_F(StyleDefinitionTest, ReadsNoMorePixelsThanAFewScreensHave) {
+  std::string large(18, 0);  // 2048 x 2048, in runs of 128
+  large[2] = 10;
+  large[13] = large[15] = 8;
+  large[16] = 32;
+  large[17] = 0x20;
+  for (int32_t i = 0; i < 2048 * 2048 / 128; ++i) large += "\xFFrgba";
+  for (const char* icon : {"ok", "mail", "add", "delete", "left", "right", "load", "save", "process"}) {
+    package.AddPicture(std::string("icon") + icon, {1, 1}, kRed);
+    package.AddResource(std::string("icon") + icon + "@2x", large);
+  }
+  EXPECT_NO_THROW(package.MakeStyle());
+  package.root.SetAttribute("ResizeY", "2");
+  EXPECT_THROWS(package.MakeStyle(), "Invalid file contents. The pictures are too large.", MExceptionStreamData);
+}
+
 TEST_F(StyleDefinitionTest, LettersAreNoLargerThanAScreen) {
   SetFonts("height='32000'", "<face name='DejaVu Sans'/>");
   const auto style = package.MakeStyle();

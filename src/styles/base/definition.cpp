@@ -101,18 +101,23 @@ void MBaseStyle::CountPixels(int64_t width, int64_t height) const {
 
 void MBaseStyle::LoadStyleBitmap(MBitmap& bitmap, const MString& id, bool zoom) const {
   MResourcePackage& package = GetResourcePackage();
+  // Reading counts, too: the zoom may make nothing of a large one.
+  const auto read = [&](const MString& resource) {
+    bitmap.LoadTGAFromResource(package, resource);
+    CountPixels(bitmap.GetWidth(), bitmap.GetHeight());
+  };
   if (package.HasResource(id)) {
-    bitmap.LoadTGAFromResource(package, id);
+    read(id);
   } else {
     bitmap = MBitmap(1, 1, true);
   }
   const bool isWorthZooming = std::min(m_zoomX, m_zoomY) < 1 || std::max(m_zoomX, m_zoomY) >= kLeastPictureZoom;
-  if (!zoom || !isWorthZooming) return CountPixels(bitmap.GetWidth(), bitmap.GetHeight());
+  if (!zoom || !isWorthZooming) return;
   const MSize size = {ScaleX(bitmap.GetWidth()), ScaleY(bitmap.GetHeight())};
   CountPixels(size.width, size.height);
   // A package may have the picture in twice the size too.
   if (const MString sharper = id + "@2x"; size.height > bitmap.GetHeight() && package.HasResource(sharper)) {
-    bitmap.LoadTGAFromResource(package, sharper);
+    read(sharper);
   }
   bitmap.Resize(size.width, size.height);
 }
