@@ -1,6 +1,8 @@
 #include "platform/threads.h"
 
 #include <dlfcn.h>
+#include <signal.h>
+#include <unistd.h>
 
 #include <cerrno>
 #include <ctime>
@@ -59,6 +61,10 @@ void TlsFree(uint32_t index) { pthread_key_delete(index); }
 void* TlsGetValue(uint32_t index) { return pthread_getspecific(index); }
 
 void TlsSetValue(uint32_t index, void* value) { pthread_setspecific(index, value); }
+
+int32_t GetNativeThread() { return gettid(); }
+
+bool HasNativeThreadEnded(int32_t number) { return tgkill(getpid(), number, 0) != 0; }
 
 namespace {
 

@@ -46,6 +46,10 @@ void TlsFree(uint32_t index);
 void* TlsGetValue(uint32_t index);
 void TlsSetValue(uint32_t index, void* value);
 
+// The system's number of the calling thread, and whether the one with that number has ended, with all that it leaves.
+int32_t GetNativeThread();
+bool HasNativeThreadEnded(int32_t number);
+
 // Runs the work on a thread that nobody waits for. This code stays loaded until the thread has left it; until it has
 // begun, what HoldOwnLibrary answered sees to that. Throws when there can be no thread.
 void RunDetached(std::shared_ptr<void> library, std::function<void()> work);

@@ -70,6 +70,7 @@ void MHostMessages::SeeToDelivery() {
 }
 
 void MHostMessages::DeliverFromOwnThread() {
+  m_ownThread = GetNativeThread();
   do {
     while (NeedsOwnThread()) {
       Deliver();
@@ -100,6 +101,16 @@ void MHostMessages::Close() {
   }
   m_changed.notify_all();
   AwaitCall();
+  // It may be the last to let go of the module, and the C library can't unload one while the process exits.
+  const auto end = std::chrono::steady_clock::now() + kPatience * kPeriod;
+  while (!HasOwnThreadEnded() && std::chrono::steady_clock::now() < end) {
+    std::this_thread::sleep_for(std::chrono::microseconds(100));
+  }
+}
+
+bool MHostMessages::HasOwnThreadEnded() const {
+  const int32_t thread = m_ownThread;
+  return thread == GetNativeThread() || (!m_hasOwnThread && (thread == 0 || HasNativeThreadEnded(thread)));
 }
 
 void MHostMessages::AwaitCall() {

@@ -62,7 +62,7 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
   void Deliver();
   // What a block has changed, behind it. The host's audio thread.
   void TellFromBlock(int32_t index, double value);
-  // The host hears nothing more.
+  // The host hears nothing more. It may end its process next, so a thread of ours has a moment to end before it.
   void Close();
   // For a host that closes something: a call that is under way has a moment to return, but may be waiting for it.
   void AwaitCall();
@@ -109,6 +109,7 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
   bool NeedsOwnThread() const { return m_hasNews && m_pauses == 0 && !m_hostComesBy; }
   void SeeToDelivery();
   void DeliverFromOwnThread();
+  bool HasOwnThreadEnded() const;
   void TellAll();
   void TellValue(Value& value);
   template <class Call>
@@ -126,6 +127,7 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
 
   std::atomic<bool> m_hostComesBy = false;
   std::atomic<bool> m_hasOwnThread = false;
+  std::atomic<int32_t> m_ownThread = 0;  // the number of the latest one
   std::atomic<bool> m_isDelivering = false;
 
   // Guards what follows; never held around a call.

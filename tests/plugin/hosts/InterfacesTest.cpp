@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "plugin/hosts/Hosts.h"
+#include "support/CountThreads.h"
 #include "support/Eventually.h"
 
 namespace {
@@ -133,6 +134,7 @@ TYPED_TEST(InterfaceTest, KeepsItsValueWhenAnEarlierOneComesBack) {
 // On a busy machine a call takes long, and what it uses of the host goes with the plug-in.
 TYPED_TEST(InterfaceTest, GoesWhenACallToTheHostHasReturned) {
   std::atomic<int> begun = 0, over = 0;
+  const int64_t threads = CountThreads();
   {
     TypeParam host(this->m_module);
     host.onHeard = [&](Instance::Heard, int, double) {
@@ -145,6 +147,7 @@ TYPED_TEST(InterfaceTest, GoesWhenACallToTheHostHasReturned) {
     ASSERT_TRUE(Eventually([&] { return begun > 0; }));
   }
   EXPECT_EQ(over, begun);
+  EXPECT_EQ(CountThreads(), threads) << "the host may end its process now";
 }
 
 TYPED_TEST(InterfaceTest, FollowsTheTransport) {
