@@ -40,7 +40,8 @@ void MControl::SetWindowPosition(MPoint position) { System().SetWindowPosition(*
 void MControl::SetWindowRect(const MRect& rect) { System().SetWindowRect(*root, rect); }
 
 void MControl::PlaceWindow() {
-  if (flags.hostAttached || IsMaximized()) return;
+  if (flags.hostAttached) return;
+  if (IsMaximized()) return SetWindowRect(GetScreenWorkArea());
   flags.moveToScreenCenter ? CenterOnOwner() : KeepInside(GetScreenWorkArea());
 }
 

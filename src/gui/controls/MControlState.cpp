@@ -74,6 +74,7 @@ void MControl::LoadState(MXMLItem& state) {
 
 // The window is measured and brought onto the screen later.
 void MControl::LoadPlacement(MXMLItem& state) {
+  if (IsMaximized()) return;  // a window may load its state in two steps
   const auto read = [&](const char* key, int32_t otherwise) {
     return FindIntAttribute(state, key).value_or(otherwise);
   };

@@ -73,6 +73,14 @@ TEST_F(WindowPlacement, AMaximizedWindowIsNeitherMovedNorResized) {
   EXPECT_EQ(ScreenRect(window), before);
 }
 
+TEST_F(WindowPlacement, AMaximizedWindowOpensOnTheMonitorThatIsLeft) {
+  window.Maximize();
+  window.CloseTree();
+  GetBackend().monitors = {{0, 0, 1366, 768}};
+  Open(window);
+  EXPECT_EQ(ScreenRect(window), (MRect{0, 0, 1365, 767}));
+}
+
 TEST_F(WindowPlacement, ADialogIsMinimizedWithTheWindowThatItBlocks) {
   MWindow& other = MakeFilledWindow("other");
   Open(other);

@@ -82,6 +82,18 @@ TEST_F(PresetWindow, KeepsItsSizeWhenItIsMeasuredAgainWithAnEmptyFolder) {
   EXPECT_EQ(Window().GetSize(), size);
 }
 
+TEST_F(PresetWindow, ComesBackMaximized) {
+  OpenPresets();
+  Window().Maximize();
+  Settle();
+  const MRect screen = g_Windows->GetWindowSystem().GetWindowRect(Window());
+  ClickButton("closebutton");
+  OpenPresets();
+  EXPECT_EQ(g_Windows->GetWindowSystem().GetWindowRect(Window()), screen);
+  Window().Restore();
+  EXPECT_EQ(Window().GetSize(), (MSize{Window().minimalSizeX, Window().minimalSizeY}));
+}
+
 TEST_F(PresetWindow, LoadsAddsReplacesAndDeletes) {
   WriteUsualLibrary();
   SetPresetNumber(m_presets, 2);
