@@ -88,6 +88,7 @@ void MPresetWindow::AddList(MControl& splitter) {
   m_list->SetItemHeight(MListBox::kMeasuredRows);
   m_list->SetComputeColumnCount(true);
   m_list->SetMinClientSize(150, 300);
+  m_list->SelectEvent.Connect(this, [this] { EnablePresetButtons(); });
   m_list->leftDoubleClickEvent.Connect(this, [this] { Run(&MPresetWindow::OnLoad); });
   m_list->EnterEvent.Connect(this, [this] { Run(&MPresetWindow::OnLoad); });
   AddButtons(*m_list,
@@ -165,9 +166,15 @@ void MPresetWindow::SelectCurrentPreset() {
 
 void MPresetWindow::SelectPreset(const MXMLItem* preset) {
   const auto found = std::ranges::find(m_presets, preset);
-  if (found == m_presets.end()) return m_list->SelectNone();
-  m_list->SetSelected(static_cast<int32_t>(found - m_presets.begin()), false);
+  if (found == m_presets.end()) {
+    m_list->SelectNone();
+  } else {
+    m_list->SetSelected(static_cast<int32_t>(found - m_presets.begin()), false);
+  }
+  EnablePresetButtons();
 }
+
+void MPresetWindow::EnablePresetButtons() { SetControlsEnabled(m_presetButtons, GetSelectedPreset() != nullptr); }
 
 void MPresetWindow::Actualise() {
   MWindow::Actualise();
@@ -189,7 +196,7 @@ void MPresetWindow::Actualise() {
   m_list->Actualise();
   m_list->SetSelected(selected, false);
   SetControlsEnabled(m_folderButtons, &folder != m_library.get());
-  SetControlsEnabled(m_presetButtons, !m_presets.empty());
+  EnablePresetButtons();
 }
 
 void MPresetWindow::Realign() {

@@ -41,6 +41,7 @@ class MPresetWindow : public MWindow {
   void SelectFolder(MPresetTree& folder);
   void SelectCurrentPreset();
   void SelectPreset(const MXMLItem* preset);  // none when the list doesn't show it
+  void EnablePresetButtons();
   MXMLItem& GetSelectedFolder() const;
   MXMLItem* GetSelectedPreset() const;
   // Modal. True only when the user agrees and this window still lives.
@@ -69,5 +70,5 @@ class MPresetWindow : public MWindow {
   std::vector<MXMLItem*> m_presets;         // of the list's rows
   const MXMLItem* m_shownFolder = nullptr;  // that they are in
   MList<MControl*> m_folderButtons;         // that need a folder other than the top
-  MList<MControl*> m_presetButtons;
+  MList<MControl*> m_presetButtons;         // that need a selected preset
 };

@@ -158,10 +158,10 @@ TEST_F(PresetWindow, OpensOnTheLoadedPresetWhateverIsRenamedAndDeleted) {
   // Nobody has loaded any.
   SetPresetNumber(m_presets, 0);
   OpenPresets();
-  ClickButton("listbox/replace");
-  EXPECT_TRUE(IsOpen("Testpresets"));
+  EXPECT_FALSE(Find(Window(), "listbox/replace").IsEnabled());
   PressKey(VK_DOWN);
   EXPECT_EQ(List().GetCurrentIndex(), 0);
+  EXPECT_TRUE(Find(Window(), "listbox/replace").IsEnabled());
 }
 
 TEST_F(PresetWindow, StoresWhatWasConfirmedAndTellsWhatCannotBeDone) {

@@ -566,7 +566,7 @@ TEST_P(EveryWindow, ReplacesOnlyThePresetThatWasLoaded) {
   Visit([&] {
     std::vector<Step> steps = {
         [&] { Click(RowSpot(Find<MTreeControlBase>(Front(), "tree"), isInFolder ? "Mine" : "Default")); },
-        [&] { Find<MListBox>(Front(), "listbox").SetSelected(loaded % (kPresets / 2), false); },
+        [&] { Find<MListBox>(Front(), "listbox").SetSelected(loaded % (kPresets / 2), true); },
         [&] { Take(WayStep("listbox/load")); }, [&] { CloseFront(); }, changeElsewhere};
     for (size_t i = way.size() - (isInMenu ? 2 : 1); i < way.size(); ++i) {
       steps.push_back([&, i] { Take(WayStep(way[i])); });
