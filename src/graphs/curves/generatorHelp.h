@@ -6,12 +6,11 @@ namespace generator_help {
 inline constexpr char kEditor[] =
     "Signal-generator is an incredible way to select a custom shape. It has several predefined signal shapes you can "
     "select directly by clicking on it using right mouse button and selecting requested shape in menu displayed "
-    "afterwards. Or you can use the "
-    "main shape tracker to select a combination of adjacent signals what provides you inexhaustible number of "
-    "resulting shapes. Then you can use the custom shapes to combine selected signal with anything you can draw using "
-    "envelopes. You can also combine the results with a fully featured step sequencer. Smoothing may diminish abrupt "
-    "edges generate from the step sequencer for example. Finally you can use advanced features to perform more "
-    "complicated transformations, add harmonics and much more.";
+    "afterwards. Or you can use the main shape tracker to select a combination of adjacent signals what provides you "
+    "inexhaustible number of resulting shapes. Then you can use the custom shapes to combine selected signal with "
+    "anything you can draw using envelopes. You can also combine the results with a fully featured step sequencer. "
+    "Smoothing may diminish abrupt edges generate from the step sequencer for example. Finally you can use advanced "
+    "features to perform more complicated transformations, add harmonics and much more.";
 inline constexpr char kShapeButton[] =
     "<name>Shape button</name> lets you edit shape of the oscillator. This is especially advantageous for "
     "low-frequency oscillators, where the shape matters despite it doesn't have any physical meaning.";

@@ -28,14 +28,12 @@ constexpr const char* kAnalyseTarget =
     "finished and you can stop analysis by pressing the button again. You can also drop an audio file to this button "
     "to perform its entire analysis.";
 constexpr const char* kEqualize =
-    "<name>Equalize button</name> performs automatic equalization. First you have to use "
-    "<reference>Analyse target</reference> button to analyse your recording (blue line in the graph). Then you create "
-    "source analysis using the <reference>Analyse source</reference> button, or subbuttons. This defines ideal result "
-    "(orange line in the graph). Finally press this button to perform the equalization.<p>Automatic equalizer tries to "
-    "match "
-    "spectral content of source analysis graph to the target analysis. You should notice the "
-    "<reference>smoothness</reference> parameter, which approximates energy in each frequency and typically provides "
-    "more natural results.";
+    "<name>Equalize button</name> performs automatic equalization. First you have to use <reference>Analyse "
+    "target</reference> button to analyse your recording (blue line in the graph). Then you create source analysis "
+    "using the <reference>Analyse source</reference> button, or subbuttons. This defines ideal result (orange line in "
+    "the graph). Finally press this button to perform the equalization.<p>Automatic equalizer tries to match spectral "
+    "content of source analysis graph to the target analysis. You should notice the <reference>smoothness</reference> "
+    "parameter, which approximates energy in each frequency and typically provides more natural results.";
 constexpr const char* kSeparate =
     "<name>Separate button</name> performs automatic equalization trying to fit a track into your mix by removing "
     "frequencies existing in both, the mix and the track. Source analysis should be an analysis of the mix in this "

@@ -91,8 +91,7 @@ constexpr const char* kCurveColor =
     "<name>Color</name> is the color of the curve while <reference>Override color</reference> is on.";
 constexpr const char* kPrefilteringGraph =
     "<name>Prefiltering graph</name> corrects each frequency before it is shown: what you raise here is shown lower, "
-    "and "
-    "what you lower is shown higher.";
+    "and what you lower is shown higher.";
 constexpr const char* kShowPeaks =
     "<name>Show peaks</name> labels the strongest frequencies, those at most 20dB below the maximum. It needs more "
     "CPU.";

@@ -18,10 +18,9 @@ constexpr const char* kClipboardFormat = "VantorelModulator";
 
 constexpr const char* kRandomHelp =
     "<name>Random button</name> generates random settings using existing presets. Note that unlike copy & paste, "
-    "presets & randomization does "
-    "NOT affect the set of parameters being modified, hence it serves to optimize adjustment of modulator behaviour "
-    "assuming you already specified set of parameters to control.<p>If you hold <control>Shift</control>, the plugin "
-    "will undo previous randomization.";
+    "presets & randomization does NOT affect the set of parameters being modified, hence it serves to optimize "
+    "adjustment of modulator behaviour assuming you already specified set of parameters to control.<p>If you hold "
+    "<control>Shift</control>, the plugin will undo previous randomization.";
 constexpr const char* kTooFewPresets =
     "Random settings are made of presets, and there are less than two. You can store some using the Presets button.";
 constexpr const char* kWindowHelp =
