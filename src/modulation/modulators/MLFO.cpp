@@ -112,6 +112,7 @@ void MLFO::LoadRandomPreset(MPresetMix& mix) {
 
 void MLFO::RandomizeTargets() {
   MLockGuard processing(&m_owner.plugin.processingLock), guard(&GetLock());
+  ReleaseTargets();
   KeepFirstTarget();
   targets[0]->AssignRandomParameter(m_owner.plugin);
   // Three in most cases.

@@ -332,7 +332,7 @@ TEST_F(LFO, GivesBackOnlyWhatItHasMoved) {
          lfo.Store({false, &copied}, true);
        }},
       {"a reset", [&] { lfo.Reset(); }},
-      {"random targets", [&] { lfo.RandomizeTargets(), lfo.SetEnabled(false); }},
+      {"random targets", [&] { lfo.RandomizeTargets(); }},
   };
   for (const auto& [name, end] : ends) {
     for (const bool isOn : {true, false}) {
