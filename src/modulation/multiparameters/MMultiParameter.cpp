@@ -141,6 +141,7 @@ void MMultiParameter::Press() {
 void MMultiParameter::SettleButton() {
   MLockGuard guard(&GetLock());
   m_isSwitching = false;
+  if (mode == MMultiParameterMode::Trigger) value.continuous.value = 0;  // any other one presses it
   m_position = value.continuous.value >= 0.5 ? 1 : 0;
 }
 

@@ -288,6 +288,20 @@ TEST_F(MultiParameter, ArrivesAfterLoading) {
   }
 }
 
+// Another slot, towards which the user morphs, may have a slider there.
+TEST_F(MultiParameter, StaysAtRestWhereItsValueIsLoaded) {
+  for (const MMultiParameterMode mode : {MMultiParameterMode::Switch, MMultiParameterMode::Trigger}) {
+    multiParameter.mode = mode;
+    for (const double loaded : {0.8, 0.2}) {
+      parameters->values[0] = 0.3;
+      multiParameter.value.SetValue(loaded);
+      multiParameter.SettleButton();
+      Process(5);
+      EXPECT_EQ(Get(0), 0.3) << loaded;
+    }
+  }
+}
+
 TEST_F(MultiParameter, SurvivesDamagedPresets) {
   SetBanks({0, 0.5, 1}, {1, 0, 0.5});
   MXMLItem item;
