@@ -158,7 +158,7 @@ TEST_F(ProductEffect, MovesItsGainsThroughTheBlock) {
   EXPECT_FLOAT_EQ(drying[256], 0.1f);
 }
 
-// Events cut blocks anywhere.
+// Events cut blocks anywhere. A straight line in decibels is steeper at its upper end than one in factors.
 TEST_F(ProductEffect, MovesItsGainsAtNoHigherPaceInShortParts) {
   const double factor = std::pow(10, 0.3);
   for (const size_t part : {1, 7, 31, 32, 100}) {
@@ -170,8 +170,8 @@ TEST_F(ProductEffect, MovesItsGainsAtNoHigherPaceInShortParts) {
       sound.insert(sound.end(), more.begin(), more.end());
     }
     for (size_t i = 256; i < sound.size(); ++i)
-      ASSERT_LT(sound[i] - sound[i - 1], 1.1 * 0.1 * (factor - 1) / 32) << part << ": " << i;
-    EXPECT_NEAR(sound.back(), 0.1 * factor, 1e-6) << part;
+      ASSERT_LT(sound[i] - sound[i - 1], 1.4 * 0.1 * (factor - 1) / 32) << part << ": " << i;
+    EXPECT_NEAR(sound[256 + 32 + part], 0.1 * factor, 1e-6) << part;
   }
 }
 

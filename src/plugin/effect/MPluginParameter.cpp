@@ -115,13 +115,17 @@ bool MPluginParameter::GetRamp(int32_t n, double* start, double* change) {
   if (std::fabs(*change) < kSame) {
     *start = value;
     *change = 0.0;
+    m_rampLeft = 0;
     return false;
   }
-  // Nobody hears the last bit, which would never end.
-  if (n < kShortestRamp && std::fabs(*change) > 1e-6) {
-    *change *= static_cast<double>(n) / kShortestRamp;
+  if (m_rampLeft == 0 || value != m_rampEnd) m_rampLeft = kShortestRamp;
+  m_rampEnd = value;
+  if (n < m_rampLeft) {
+    *change *= static_cast<double>(n) / m_rampLeft;
+    m_rampLeft -= n;
     continuous.previous += *change;
   } else {
+    m_rampLeft = 0;
     continuous.previous = value;
   }
   return true;

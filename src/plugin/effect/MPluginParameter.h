@@ -111,7 +111,7 @@ class MPluginParameter {
   // The value that the effect is to use now: the moving one while it moves.
   double GetProcessedValue() const { return isInterpolating ? continuous.interpolated : continuous.value; }
   // How a continuous value moves through a block of n samples; true when it does. The next block starts from its end.
-  // What is short, such as the rest of a block behind an event, goes only a part of the way.
+  // What is short, such as the rest of a block behind an event, goes only a part of the way, and the next one goes on.
   bool GetRamp(int32_t n, double* start, double* change);
 
   void Clamp();
@@ -145,4 +145,8 @@ class MPluginParameter {
   MString FormatItem(int32_t index) const;
   int32_t FindItem(const MString& item) const;  // -1 when there is none
   void Define(Kind newKind, const MString& shownName, const MString& storedName, const char* help);
+
+  // Of a ramp that is longer than the blocks.
+  int32_t m_rampLeft = 0;  // samples
+  double m_rampEnd = 0;
 };
