@@ -403,14 +403,15 @@ void MXMLItem::GetBinaryValueToStream(MMemoryStream& target, bool compressed) co
 
 void MXMLItem::SetTextFromItem(const MXMLItem& document, bool compressed) {
   MMemoryStream stream;
-  document.SaveToStream(stream, false, "utf-8");
-  SetBinaryValueFromStream(stream, compressed);
+  compressed ? document.SaveToCompressedOrPlainStream(stream, "utf-8") : document.SaveToStream(stream, false, "utf-8");
+  SetBinaryValueFromStream(stream, false);
 }
 
 void MXMLItem::LoadItemFromText(MXMLItem& document, bool compressed) const {
   MMemoryStream stream;
-  GetBinaryValueToStream(stream, compressed);
-  ParseDocument(document, stream, compressed ? MMLTokenizer::kMostUnpackedTokens : MMLTokenizer::kMostTokens);
+  GetBinaryValueToStream(stream, false);
+  if (compressed) return document.LoadFromCompressedOrPlainStream(stream);
+  document.LoadFromStream(stream);
 }
 
 // --- Iterators

@@ -128,7 +128,7 @@ class MXMLItem {
   void SetBinaryValueFromStream(MStream& source, bool compressed);  // all of the source, from its start
   // Writes the bytes at the target's position, which is the same afterwards.
   void GetBinaryValueToStream(MMemoryStream& target, bool compressed) const;
-  // A whole document inside this item's text.
+  // A whole document inside this item's text. One that is too large to be unpacked is written plain even when asked.
   void SetTextFromItem(const MXMLItem& document, bool compressed);
   void LoadItemFromText(MXMLItem& document, bool compressed) const;
 

@@ -193,6 +193,12 @@ TEST(MXMLText, SavesPlainWhatCouldNotBeUnpacked) {
     loaded.LoadFromCompressedOrPlainStream(stream);
     EXPECT_EQ(loaded.GetSubItems().Count(), item.GetSubItems().Count());
     EXPECT_EQ(loaded.text.Length(), item.text.Length());
+
+    MXMLItem outer, inner;
+    outer.SetTextFromItem(item, true);
+    outer.LoadItemFromText(inner, true);
+    EXPECT_EQ(inner.GetSubItems().Count(), item.GetSubItems().Count());
+    EXPECT_EQ(inner.text.Length(), item.text.Length());
   };
   expectBack(usual, true);
   expectBack(lengthy, false);
