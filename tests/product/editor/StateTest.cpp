@@ -1,5 +1,7 @@
 // What a state gives back, and what it holds when the host saves at any moment.
+#include <chrono>
 #include <random>
+#include <thread>
 
 #include "modulation/editor/ModulationEditorTest.h"
 #include "support/seed.h"
@@ -55,18 +57,23 @@ TEST_F(State, HoldsTheNumberOfAPresetTogetherWithItsSettings) {
     Automate(OutputGainIndex(), gain);
     plugin.presets.AddPreset("Preset");
   }
-  // The host is told from within the step.
+  // It saves on another thread while it is told of the first change, in the middle of the step.
   struct SavingHost : RecordingHost {
     void SendAutomation(int32_t, double) override {
-      index = product.SaveState().GetAttributeDefault("CurrentPresetIndex", "");
+      if (thread.joinable()) return;
+      thread = std::thread([this] { index = product.SaveState().GetAttributeDefault("CurrentPresetIndex", ""); });
+      std::this_thread::sleep_for(std::chrono::milliseconds(20));
     }
     explicit SavingHost(HostedProduct& saved) : product(saved) {}
     HostedProduct& product;
+    std::thread thread;
     MString index;
   } saving(*this);
   plugin.hostAdapter = &saving;
   plugin.presets.LoadPreset(2);
   plugin.hostAdapter = &host;
+  ASSERT_TRUE(saving.thread.joinable());
+  saving.thread.join();
   EXPECT_EQ(saving.index, "2");
 }
 
