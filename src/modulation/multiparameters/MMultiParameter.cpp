@@ -141,8 +141,8 @@ void MMultiParameter::Press() {
 void MMultiParameter::SettleButton() {
   MLockGuard guard(&GetLock());
   m_isSwitching = false;
-  if (mode == MMultiParameterMode::Trigger) value.continuous.value = 0;  // any other one presses it
   m_position = value.continuous.value >= 0.5 ? 1 : 0;
+  if (mode == MMultiParameterMode::Trigger && m_position == 1) value.continuous.value = m_position = 0;  // not pressed
 }
 
 bool MMultiParameter::IsSwitchedOn() const {
