@@ -20,5 +20,5 @@ auto Eventually(Get get, const Value& expected) {
 
 template <class IsTrue>
 bool Eventually(IsTrue isTrue) {
-  return Eventually(isTrue, true);
+  return Eventually([&] { return static_cast<bool>(isTrue()); }, true);
 }
