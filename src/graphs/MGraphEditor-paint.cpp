@@ -65,6 +65,7 @@ class MGraphEditor::AxisPainter {
     const MRect strip = GetStrip();
     const MOrientation orientation = m_side == Bottom ? MOrientation::Horizontal : MOrientation::Vertical;
     MAxisParameters parameters;
+    parameters.smallLabels = true;
     if (m_side != Bottom) parameters.labelGap /= 2;  // lines of text bring some room of their own
     const MAxisRenderResult result = renderer.Render(m_drawer, strip, orientation, parameters, m_view.min, m_view.max);
     const MDrawerClipGuard clip(m_drawer, strip.Unite(m_plot), true);
@@ -85,9 +86,7 @@ class MGraphEditor::AxisPainter {
   void DrawLabel(MAxisLabel& label) {
     MContentData& content = label.content.MakeUnique();
     content.SetTextColor(m_labelColor);
-    content.font = MStdFont::Small;
     if (m_side != Bottom) content.alignment = m_side == Left ? MAlignment::RightCenter : MAlignment::LeftCenter;
-    content.SetBorder(0, 0);
     content.Draw(m_drawer, label.rect);
   }
 

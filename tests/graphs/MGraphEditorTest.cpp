@@ -192,6 +192,15 @@ TEST_F(GraphEditor, SnapsToTheGridOfItsRenderers) {
   Destroy(window);
 }
 
+TEST_F(GraphEditor, HasALabelWhereverItsTextHasRoom) {
+  MAxisRendererVolumedBValues gains(-24, 24, 6, true);
+  editor.leftAxis.renderer = &gains;
+  editor.leftAxis.subdivisions = 1;
+  editor.Repaint();
+  EXPECT_EQ(editor.GetGridY().Count(), 7);  // but for the ends
+  Destroy(window);
+}
+
 TEST_F(GraphEditor, StaysInsideItselfWhateverTheValuesAndTheZoom) {
   const MColor corner = PixelAt({window, 1, window.GetHeight() - 2});
   auto& curve = editor.EmplaceGraph<Curve>();

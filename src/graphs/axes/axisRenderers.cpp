@@ -46,6 +46,11 @@ MAxisRenderResult MAxisRendererList::Render(MDrawer& drawer, const MRect& strip,
     result.labels.push_back(&label);
   };
   for (MAxisLabel& label : m_labels) {
+    if (parameters.smallLabels) {
+      MContentData& content = label.content.MakeUnique();
+      content.font = MStdFont::Small;
+      content.SetBorder(0, 0);
+    }
     const MSize size = label.content->GetMinimalSize(drawer);
     label.size = horizontal ? size.width : size.height;
     label.relative = relativeOf(label.value);

@@ -35,6 +35,7 @@ struct MAxisParameters {
   bool ticks = true;
   bool mirrored = false;  // the ticks are at the top or the left edge, not at the bottom or the right one
   int32_t tickLength = 2;
+  bool smallLabels = false;  // in the small font and without borders, as graphs have them
 };
 
 class MAxisRenderer {

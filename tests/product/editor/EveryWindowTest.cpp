@@ -119,6 +119,14 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
     }
   }
 
+  void ExpectSameWhenPaintedAgain(MControl& window) {
+    const MBitmap first = Picture(window);
+    window.Invalidate();
+    Settle();
+    const MBitmap second = Picture(window);
+    EXPECT_TRUE(std::equal(first.GetRow(0), first.GetRow(0) + first.GetWidth() * first.GetHeight(), second.GetRow(0)));
+  }
+
   void LookAround() {
     MControl& window = Front();
     if (dynamic_cast<MMenu*>(&window)) return;
@@ -415,6 +423,7 @@ class EveryWindow : public WindowTest, public testing::WithParamInterface<Way> {
 TEST_P(EveryWindow, OpensClosesAndChangesNothing) {
   Visit([this] {
     SavePicture(Front(), GetParam().title);
+    ExpectSameWhenPaintedAgain(Front());
     LookAround();
   });
   EXPECT_EQ(State(), state);
