@@ -14,6 +14,9 @@ namespace {
 
 constexpr MZoomerOptions kZoomerOptions = {.minimalPage = 1e-8};
 
+// In pixels. A rectangle that is no wider or higher comes from a click, in which the hand has moved a little.
+constexpr double kSlip = 3.5;
+
 // Whether the right button went down with Alt. Then its release is no click on a graph, even if Alt is up by then.
 constinit bool g_isRightPressTaken = false;
 
@@ -175,7 +178,8 @@ void MGraphEditor::ScrollTo(MPoint point) {
 void MGraphEditor::ZoomToRectangle() {
   const auto [left, right] = std::minmax(m_dragStart.x, m_dragEnd.x);
   const auto [bottom, top] = std::minmax(m_dragStart.y, m_dragEnd.y);
-  if (right - left >= 1e-50 && top - bottom >= 1e-50) {
+  const double slipX = PixelToViewX(kSlip) - PixelToViewX(0), slipY = PixelToViewY(0) - PixelToViewY(kSlip);
+  if (right - left > slipX && top - bottom > slipY) {
     m_zoomerX.SetRange(0, 1, left, right - left, false);
     m_zoomerY.SetRange(0, 1, 1 - top, top - bottom, false);
   }

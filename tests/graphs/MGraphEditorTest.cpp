@@ -90,6 +90,20 @@ TEST_F(GraphEditor, ZoomsAndScrollsByMouseAndKeys) {
   EXPECT_FALSE(editor.GetZoomerY().IsShowing());
 }
 
+TEST_F(GraphEditor, ZoomsIntoNoRectangleThatTheHandDrawsInAClick) {
+  const auto dragBy = [&](MPoint way) {
+    const Spot from = At(0.5, 0.5);
+    Drag(from, {editor, from.point.x + way.x, from.point.y + way.y}, MModifierAlt);
+    return editor.GetViewX().Size();
+  };
+  for (const double zoom : {1.0, 1e-5}) {
+    editor.GetZoomerX().SetZoom(zoom, true);
+    editor.GetZoomerY().SetZoom(zoom, true);
+    for (const MPoint way : {MPoint{1, 1}, {3, -2}, {3, 90}, {-90, 3}}) EXPECT_NEAR(dragBy(way), zoom, zoom / 1000);
+    EXPECT_NEAR(dragBy({-4, 4}), zoom / 100, zoom / 1000);
+  }
+}
+
 TEST_F(GraphEditor, KeepsAClickWithAltFromItsGraphsWhicheverIsReleasedFirst) {
   struct Listener : MGraph {
     bool ProcessEvent(MGraphEditor&, const MSystemEvent& event) override {
