@@ -2,6 +2,7 @@
 
 #include "core/text/Translate.h"
 #include "dsp/editor/equalizer/MBandBindings.h"
+#include "dsp/editor/equalizer/MPictureButton.h"
 #include "dsp/editor/equalizer/bandHelp.h"
 #include "dsp/editor/equalizer/bandValues.h"
 #include "dsp/filters/FilterType.h"
@@ -9,7 +10,6 @@
 #include "gui/controls/MCaptionButton.h"
 #include "gui/layouts/layouts.h"
 #include "product/editor/ConfirmReset.h"
-#include "widgets/buttons/MButton.h"
 #include "widgets/labels/MStatic.h"
 
 namespace {
@@ -27,24 +27,6 @@ constexpr struct {
                 {"headerdynamics", "Dynamics"},  {"headerattack", "Attack"}, {"headerrelease", "Release"},
                 {"headerthreshold", "Threshold"}};
 
-// Asks for its picture whenever it is measured or painted, so that it follows the style's zoom.
-class PictureButton final : public MButton {
- public:
-  using Source = std::function<MContentDataRef(const MButton& button)>;
-
-  PictureButton(MControl* parentControl, const MString& buttonName, Source source)
-      : MButton(parentControl, buttonName), m_source(std::move(source)) {}
-
-  MContentDataRef GetContent() const override {
-    MContentDataRef picture = m_source(*this);
-    picture.MakeUnique().alignment = MAlignment::CenterCenter;
-    return picture;
-  }
-
- private:
-  const Source m_source;
-};
-
 }  // namespace
 
 class MBandsPanel::Row : public MEventTarget {
@@ -59,14 +41,14 @@ class MBandsPanel::Row : public MEventTarget {
 
  private:
   void AddButtons() {
-    auto& enable = m_grid.Add<PictureButton>("enable" + m_number, [index = m_bindings.index](const MButton& button) {
+    auto& enable = m_grid.Add<MPictureButton>("enable" + m_number, [index = m_bindings.index](const MButton& button) {
       return MakePicture(GetBandPointImage(index, button), button.IsSwitched(), button.ScaleX(2));
     });
     Describe(enable, kEnableHelp);
     enable.rightClickEvent.Connect(this, [this] { ShowBandWindow(); });
     m_bindings.Bind(enable, m_band.enabled);
 
-    m_typeButton = &m_grid.Add<PictureButton>("type" + m_number, [this](const MButton& button) {
+    m_typeButton = &m_grid.Add<MPictureButton>("type" + m_number, [this](const MButton& button) {
       return MakePicture(GetFilterTypeImage(GetFilterTypeInfo(m_shownType), button), m_isShownEnabled,
                          button.ScaleX(3));
     });

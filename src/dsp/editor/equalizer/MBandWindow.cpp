@@ -4,6 +4,7 @@
 #include "core/text/Translate.h"
 #include "dsp/editor/equalizer/MAdvancedDynamicSettingsWindow.h"
 #include "dsp/editor/equalizer/MBandMeters.h"
+#include "dsp/editor/equalizer/MPictureButton.h"
 #include "dsp/editor/equalizer/bandHelp.h"
 #include "dsp/filters/FilterType.h"
 #include "graphs/bands/bandPictures.h"
@@ -78,8 +79,11 @@ void MBandWindow<Equalizer>::AddTypeButtons() {
     const auto type = static_cast<Type>(i);
     if (!row || GetFilterTypeInfo(type).startsRow)
       row = &rows.Add<MContainer>(MString::FromInt64(i)).AddLayout<MLayoutHorizontal>();
-    MButton& button = row->Add<MButton>(
-        EnumToString(type), "", [this, type] { m_bindings.Edit(BandParameter::Type, [&] { m_band.type = type; }); });
+    auto& button = row->Add<MPictureButton>(EnumToString(type), [this, type](const MButton& shownOn) {
+      return MakeTypeContent(GetFilterTypeInfo(type), m_shownOrder, shownOn);
+    });
+    button.clickEvent.Connect(this,
+                              [this, type] { m_bindings.Edit(BandParameter::Type, [&] { m_band.type = type; }); });
     button.minClientSizeY = 35;
     button.SetHelpText(Translate(BandHelp::kTypes));
     button.flags.listedInParentHelp = i == 0;
@@ -236,7 +240,7 @@ void MBandWindow<Equalizer>::UpdateTypeButtons() {
   const bool hasOtherNames = std::exchange(m_shownOrder, order) != order;
   for (int32_t i = 0; MButton * button : m_typeButtons) {
     const auto offered = static_cast<Type>(i++);
-    if (hasOtherNames) button->SetContent(MakeTypeContent(GetFilterTypeInfo(offered), order, *button));
+    if (hasOtherNames) button->Invalidate();
     if (button->IsSwitched() == (offered == type)) continue;
     button->SetSwitched(offered == type);
     m_q->Actualise();  // some types write it differently
