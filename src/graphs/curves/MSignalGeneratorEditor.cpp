@@ -317,8 +317,9 @@ void MSignalGeneratorEditor::ShowShapeMenu() {
   MMenu& menu = *m_shapeMenu;
   menu.SetColumnCount(2);
   for (int32_t shape = 0; shape < kBuiltInShapeCount; ++shape) {
-    if (std::ssize(m_shapeIcons) == shape) m_shapeIcons.push_back(MakeBuiltInShapeIcon(shape, *this));
-    const MContentDataRef content(EnumToString(static_cast<MSignalShape>(shape)), m_shapeIcons[shape].get());
+    const std::shared_ptr<MBitmap> icon = MakeBuiltInShapeIcon(shape, *this);
+    MContentDataRef content(EnumToString(static_cast<MSignalShape>(shape)), icon.get());
+    content.MakeUnique().attachment = icon;
     menu.AddEntry(content.WithTextFlags(MContentDataRef::kOneLine), shape);
   }
   menu.AddSeparator();

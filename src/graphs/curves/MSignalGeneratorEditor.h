@@ -99,6 +99,5 @@ class MSignalGeneratorEditor : public MControl {
   MControl* m_customShapeWindow = nullptr;  // while it runs
   // Each stays when it is closed, until the next one opens.
   std::unique_ptr<MControl> m_advancedWindow, m_stepWindow, m_harmonicsWindow;
-  std::vector<std::shared_ptr<MBitmap>> m_shapeIcons;
   std::unique_ptr<MMenu> m_shapeMenu;
 };

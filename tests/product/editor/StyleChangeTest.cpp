@@ -36,4 +36,21 @@ TEST_F(StyleChange, RecoloursTheFiltersInABandsWindow) {
   EXPECT_TRUE(AreEqual(followed, Look(OpenBandWindow(4))));
 }
 
+TEST_F(StyleChange, RecoloursTheShapesOfAModulator) {
+  const auto lookAtMenu = [this] {
+    RightClick(Find(FindWindow("ModulatorEditor1"), "Viewer"));
+    const MBitmap look = Look(FindWindow("SignalTypeMenu"));
+    SavePicture(FindWindow("SignalTypeMenu"), "style-shapes");
+    PressKey(VK_ESCAPE);
+    return look;
+  };
+  ChooseStyle("Default (light)");
+  Click(Find(Editor(), "lfo0"));
+  lookAtMenu();
+  ChooseStyle("Default");
+  const MBitmap followed = lookAtMenu();
+  Click(Find(Editor(), "lfo0"));
+  EXPECT_TRUE(AreEqual(followed, lookAtMenu()));
+}
+
 }  // namespace
