@@ -30,6 +30,7 @@ struct MControlFlags {
   bool minimalSizeFixed = false;  // the stored minimal size holds, not the computed one
   bool growToMinimal = true;
   bool exactMinimalSize = false;  // also shrinks to it
+  bool takesOthersRoom = false;   // others give way to its height, and the window doesn't grow
   bool ratioFromMinimalSize = false;
   bool layoutsContribute = true;      // the layouts count for the minimal size
   bool absoluteChildrenCount = true;  // so do the children that are placed by position

@@ -1,5 +1,6 @@
 #include "gui/layouts/MLayout.h"
 
+#include "gui/controls/MWindowData.h"
 #include "gui/style/MStyle.h"
 #include "gui/xml/attributes.h"
 
@@ -20,7 +21,9 @@ int32_t MLayout::MinimalSizeComputer::GetWidth(const MControl& control) const {
 }
 
 int32_t MLayout::MinimalSizeComputer::GetHeight(const MControl& control) const {
-  if (control.flags.collapsed) return 0;
+  // On a screen that is too low, they have given all they can.
+  const bool othersGiveWay = control.flags.takesOthersRoom && !control.GetWindowData().isCramped;
+  if (control.flags.collapsed || othersGiveWay) return 0;
   int32_t height = control.minimalSizeY;
   if (control.layoutRatioY == 0 && !control.flags.plastic) height = std::max(height, control.GetHeight());
   return height + 2 * control.layoutBorderY;

@@ -12,5 +12,8 @@ class MCollapsiblePanel : public MPanel {
     flags.collapsable = true;
   }
 
-  void OnCollapseChanged() override { PostChangeEvent(); }
+  void OnCollapseChanged() override {
+    flags.takesOthersRoom = root->flags.realized;  // in an open editor the graph gives way
+    PostChangeEvent();
+  }
 };

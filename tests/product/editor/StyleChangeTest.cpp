@@ -53,4 +53,15 @@ TEST_F(StyleChange, RecoloursTheShapesOfAModulator) {
   EXPECT_TRUE(AreEqual(followed, lookAtMenu()));
 }
 
+TEST_F(StyleChange, KeepsTheEditorsSizeWhicheverPanelIsUnfolded) {
+  const MSize size = Editor().GetSize();
+  for (const char* panel : {"AutoEqualizer", "Bands", "AutoEqualizer", "Bands"}) {
+    Find(Editor(), panel).OnCollapseButton();
+    for (const char* style : {"Default (light)", "Default"}) {
+      ChooseStyle(style);
+      EXPECT_EQ(Editor().GetSize(), size) << panel;
+    }
+  }
+}
+
 }  // namespace
