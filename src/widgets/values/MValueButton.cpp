@@ -48,5 +48,5 @@ MStdCursor MValueButton::GetCursorAt(int32_t x, int32_t y, MCursor** custom) {
 
 void MValueButton::FillHelp(MXMLItem& help) {
   MDraggedValue::FillHelp(help);
-  AddValueButtonHelp(help, textEntryAllowed);
+  AddValueButtonHelp(help, textEntryAllowed && !HasFewChoices());
 }

@@ -69,6 +69,16 @@ TEST_F(Choices, FewAreOfferedInAList) {
   }
 }
 
+TEST_F(Choices, HelpMentionsTypingOnlyWhereNoListOpens) {
+  const auto countLines = [](MControl& control) {
+    MXMLItem help;
+    control.FillHelp(help);
+    return help.GetSubItems().Count();
+  };
+  EXPECT_EQ(countLines(Add<MValueButton>(MakeList({{"Bus", 19}}))), 4);
+  EXPECT_EQ(countLines(Add<MValueButton>(MakeList({{"Send", 1}}))), 5) << "that makes 20";
+}
+
 TEST_F(Choices, AHeldEnterOpensTheListOrChoosesFromIt) {
   auto& switcher = Show<MSwitcher>(MakeList({{"Bus", 5}}));
   switcher.SetFocus();
