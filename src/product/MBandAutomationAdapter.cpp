@@ -125,6 +125,7 @@ bool MBandAutomationAdapter<Equalizer>::IsParameterInterpolated(int32_t index) {
 
 template <class Equalizer>
 bool MBandAutomationAdapter<Equalizer>::IsJump(int32_t index, double from, double to) {
+  if (GetParameterType(index) != MPluginParameter::Continuous) return true;
   if (index % kPerBand != BandParameter::Frequency) return false;
   const MBandSetting& frequency = SettingOf(index);
   return std::fabs(frequency.FromNormalized(to) - frequency.FromNormalized(from)) >

@@ -36,7 +36,7 @@ class MBandAutomationAdapter : public AutomationAdapter {
   // Types are understood by their names, with or without the slope. What names none gives NaN.
   double ParseParameterValueName(int32_t index, const MString& text) override;
   bool IsParameterInterpolated(int32_t index) override;
-  // A filter that moves farther than an octave lifts on its way what neither setting does.
+  // A filter that is switched, or moves farther than an octave, lifts on its way what neither setting does.
   bool IsJump(int32_t index, double from, double to) override;
   int32_t GetParameterType(int32_t index) override;
   void KeepEdit(int32_t index) override;

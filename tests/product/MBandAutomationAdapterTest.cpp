@@ -114,6 +114,42 @@ TEST_F(BandAutomation, ReachesTheSoundAndTheEditor) {
   EXPECT_EQ(editor.bands.size(), 7u);
 }
 
+// In a long block another band's gain moves, unless a filter begins with it that was elsewhere before.
+TEST_F(BandAutomation, LetsAllJumpWithAFilterThatIsSwitched) {
+  std::vector<double> heard;
+  plugin.effect = [&](float**, float**, int32_t) { heard.push_back(equalizer.bands[3].y); };
+  TestBuffers block(512);
+  block(0, 0);
+  const auto play = [&] { plugin.ProcessBlock(block.pointers, block.pointers, 512, true); };
+  play();
+  const struct {
+    const char* name;
+    int32_t parameter;
+    double value;
+    bool isSwitch;
+  } cases[] = {
+      {"on", BandParameter::Enable, 1, true},           {"on already", BandParameter::Enable, 0.6, false},
+      {"another type", BandParameter::Type, 0.5, true}, {"nearly another type", BandParameter::Type, 0.51, false},
+      {"another width", BandParameter::Q, 0.5, false},  {"another threshold", BandParameter::Threshold, 1, false},
+  };
+  for (const auto& c : cases) {
+    plugin.SetParameter(IndexOf(3, BandParameter::Gain), 0.5, false);
+    play();
+    heard.clear();
+    plugin.SetParameter(IndexOf(2, c.parameter), c.value, false);
+    plugin.SetParameter(IndexOf(3, BandParameter::Gain), 0.75, false);
+    play();
+    EXPECT_EQ(heard, c.isSwitch ? std::vector<double>({12}) : std::vector<double>({0, 6})) << c.name;
+  }
+  // An editor has loaded it.
+  equalizer.bands[2].enabled = false;
+  equalizer.bands[3].y = 0;
+  adapter.OnBandChanged(2);
+  heard.clear();
+  play();
+  EXPECT_EQ(heard, std::vector<double>({0}));
+}
+
 TEST_F(BandAutomation, TellsTheHostWhatIsNew) {
   adapter.RememberValues();
   equalizer.bands[1].y = 12;

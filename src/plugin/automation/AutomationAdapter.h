@@ -32,7 +32,8 @@ class AutomationAdapter : public MAudioPluginAutomation<MEventTarget> {
   int32_t GetParameterType(int32_t) override { return 1; }
   double GetParameterDefaultValue(int32_t) override { return 0.5; }
 
-  // Whether an interpolated parameter goes so far that what lies between must not be heard.
+  // Whether a parameter goes so far that what lies between must not be heard. Also asked of those that aren't
+  // interpolated: the others jump with them.
   virtual bool IsJump(int32_t /*index*/, double /*from*/, double /*to*/) { return false; }
 
   // The effect's editor objects changed: look them up again.

@@ -19,7 +19,8 @@ void MParameterInterpolation::Rebuild() {
   for (AutomationAdapter* adapter : m_plugin.GetAutomationAdapters()) {
     const int32_t first = m_entries.Count();
     for (int32_t i = 0; i < adapter->parameterCount; ++i) {
-      if (adapter->IsParameterInterpolated(i)) m_entries.Append({adapter, i, adapter->GetParameter(i)});
+      const bool takesPart = adapter->IsParameterInterpolated(i) || adapter->IsJump(i, 0, 1);
+      if (takesPart) m_entries.Append({adapter, i, adapter->GetParameter(i)});
     }
     if (m_entries.Count() > first) m_adapters.Append({adapter, first, m_entries.Count()});
   }
