@@ -35,6 +35,13 @@ void StoreSettings(const MXMLExchange& exchange, Band& band) {
 
 bool HasPercentQ(MBandType type) { return GetFilterTypeInfo(type).hasPercentQ; }
 
+// How far the Q of each linear overtone goes on towards 20. They are narrower than the band, unless that makes each of
+// them lift what the others lift: strong ones of resonant shelves do so, and all of resonant passes.
+double GetNarrowing(const MFilterTypeInfo& type, double depth) {
+  if (!type.isResonant) return 0.1;
+  return type.hasGain ? 0.1 * std::clamp((0.8 - std::fabs(depth)) / 0.2, 0.0, 1.0) : 0;
+}
+
 }  // namespace
 
 int32_t MBandPoint::GetSections(const MFilterTypeInfo& type, double sampleRate, double gain,
@@ -48,12 +55,9 @@ int32_t MBandPoint::GetSections(const MFilterTypeInfo& type, double sampleRate, 
     if (++section.harmonic > harmonicsMaxCount || std::fabs(gain * section.part) < 0.001) break;
     if (harmonicsLinear) {
       section.frequency = first * std::pow(section.harmonic + 1, ratio - 1);
-      // Overtones are narrower than the band, unless that makes each of them lift what the others lift.
-      if (!type.isResonant) {
-        const double q = section.q + (20 - section.q) * 0.1;
-        section.width *= section.q / q;
-        section.q = q;
-      }
+      const double q = section.q + (20 - section.q) * GetNarrowing(type, harmonicsDepth);
+      section.width *= section.q / q;
+      section.q = q;
     } else {
       section.frequency *= ratio;
     }
