@@ -333,12 +333,11 @@ void MAudioPlugin::SendAutomation(int32_t index, double value) {
   const MLockGuard processing(&processingLock);
   KeepKnownToHost(index, TakeBaseValue(index));
   if (!g_IsInBlock) return hostAdapter->SendAutomation(index, value);
-  auto& [values, count] = m_blockAutomation;
-  const auto end = values.begin() + count;
-  const auto found = std::find_if(values.begin(), end, [&](const auto& sent) { return sent.index == index; });
-  if (found == values.end()) return hostAdapter->SendAutomation(index, value);
+  auto& [parameters, count] = m_blockAutomation;
+  const auto end = parameters.begin() + count, found = std::find(parameters.begin(), end, index);
+  if (found == parameters.end()) return hostAdapter->SendAutomation(index, value);
   if (found == end) ++count;
-  *found = {index, value};
+  *found = index;
 }
 
 void MAudioPlugin::SendAllParametersToHost() {
@@ -485,11 +484,13 @@ void MAudioPlugin::ProcessBlock(float** inputs, float** outputs, int32_t count, 
   SendBlockAutomation(automation);
 }
 
-// Now that the locks are free: the host may need one that another of its threads holds while it waits for ours.
+// Now that the locks are free: the host may need one that another of its threads holds while it waits for ours. It may
+// have set another value since, with the same block or beside it.
 void MAudioPlugin::SendBlockAutomation(const BlockAutomation& automation) {
   const auto send = isRendering ? &MAudioPluginAdapter::SendAutomation : &MAudioPluginAdapter::SendAutomationOfBlock;
   for (int32_t i = 0; i < automation.count; ++i) {
-    (hostAdapter->*send)(automation.values[i].index, automation.values[i].value);
+    const int32_t index = automation.parameters[i];
+    (hostAdapter->*send)(index, GetBaseValue(index));
   }
 }
 

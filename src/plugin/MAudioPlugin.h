@@ -339,13 +339,9 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
     double movedTo = NAN;
     MShared<double> knownToHost = NAN;  // only while there is an MToldChanges
   };
-  // What a block sends to the host.
+  // The parameters whose values a block sends to the host.
   struct BlockAutomation {
-    struct Value {
-      int32_t index;
-      double value;
-    };
-    std::array<Value, 16> values;
+    std::array<int32_t, 16> parameters;
     int32_t count = 0;
   };
 

@@ -140,6 +140,15 @@ TEST_F(Vst3Test, AutomationGoesStraightFromPointToPoint) {
   EXPECT_LT(sound.back(), 0);
 }
 
+// The volume moves the gain, and the host sets that behind it.
+TEST_F(Vst3Test, HearsWhatAParameterHasBehindTheBlock) {
+  m_host.SendController(7, 1);
+  m_host.Set(0, 0.25);
+  m_host.ProcessConstant(0);
+  EXPECT_EQ(m_host.Get(0), 0.25);
+  EXPECT_THAT(m_host.automations, Each(std::pair(0, 0.25)));
+}
+
 TEST_F(Vst3Test, TakesParametersWithoutAudio) {
   m_host.changes.Add(0, {1.0});
   m_host.changes.Add(1, {});
