@@ -28,6 +28,12 @@ constexpr int kTypes = 14;
 
 constexpr size_t kLength = 24000, kChange = 4800, kRest = 19200;
 
+#ifdef TESSIVAR_SANITIZE  // which is slow
+constexpr int kCases = 40;
+#else
+constexpr int kCases = 220;
+#endif
+
 double ToDecibels(double factor) { return 20 * std::log10(factor); }
 
 double PeakFrom(const Sound& sound, size_t first) {
@@ -79,7 +85,7 @@ class SoundTest : public testing::Test {
 };
 
 TEST_F(SoundTest, StaysBetweenTheSettingsOnItsWay) {
-  int first = 0, last = 220;
+  int first = 0, last = kCases;
   if (const char* cases = std::getenv("SOUND_CASES")) std::sscanf(cases, "%d-%d", &first, &last);
   for (int i = first; i < last; ++i) {
     std::minstd_rand random(i + 1);
