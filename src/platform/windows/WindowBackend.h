@@ -77,6 +77,8 @@ class WindowBackend {
   virtual void Hide(HWND window) = 0;
   virtual void Minimize(HWND window) = 0;
   virtual bool IsMinimized(HWND window) = 0;
+  // Whether it left the screen with the host's window. It is exposed when it comes back.
+  virtual bool IsHiddenByHost(HWND /*window*/) { return false; }
   virtual void Raise(HWND window) = 0;
   // 0 hands the keyboard back to whoever had it before one of ours.
   virtual void Focus(HWND window) = 0;

@@ -276,7 +276,7 @@ bool WindowCore::TakeInput(MSG& message) {
 bool WindowCore::TakePaintOrTimer(MSG& message) {
   const std::lock_guard lock(s_mutex);
   for (const auto& [handle, window] : m_windows) {
-    if (window.update.IsEmpty()) continue;
+    if (window.update.IsEmpty() || m_backend.IsHiddenByHost(handle)) continue;
     message = {handle, WM_PAINT};
     return true;
   }

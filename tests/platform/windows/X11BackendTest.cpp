@@ -370,6 +370,24 @@ TEST_P(X11DesktopTest, DialogsLeaveAndComeBackWithTheHostsWindow) {
   EXPECT_TRUE(ShowsItsPicture(dialog));
 }
 
+TEST_P(X11DesktopTest, AnEditorIsNotPaintedWhileTheHostsWindowIsHidden) {
+  ASSERT_TRUE(ShowsItsPicture(editor));
+  xcb_unmap_window(display.Host(), host);
+  display.Host().Synchronize();
+  RunOnWindowThread([&] {
+    GetWindowRect(host);  // behind the answer, the server has told of it
+    log.Take();
+    InvalidateRect(editor, nullptr);
+    SetTimer(editor, 3, 1);  // timers come after painting
+  });
+  EXPECT_LOGGED("e timer 3");
+  EXPECT_FALSE(log.Has("e paint 300x200"));
+  xcb_map_window(display.Host(), host);
+  display.Host().Synchronize();
+  EXPECT_LOGGED("e paint 300x200");
+  EXPECT_TRUE(ShowsItsPicture(editor));
+}
+
 TEST_P(X11DesktopTest, AnEditorThatWentWithTheHostsWindowComesBackInTheNext) {
   ClickEditor();
   display.DestroyHostWindow(host);

@@ -325,6 +325,11 @@ bool X11Backend::IsMinimized(HWND id) {
   return !state.empty() && state[0] == kIconicState;
 }
 
+bool X11Backend::IsHiddenByHost(HWND id) {
+  const Window* window = Find(id);
+  return window && window->isHiddenByHost;
+}
+
 void X11Backend::Raise(HWND id) {
   const uint32_t mode = XCB_STACK_MODE_ABOVE;
   xcb_configure_window(m_connection, id, XCB_CONFIG_WINDOW_STACK_MODE, &mode);

@@ -39,6 +39,7 @@ class X11Backend final : public WindowBackend {
   void Hide(HWND window) override;
   void Minimize(HWND window) override;
   bool IsMinimized(HWND window) override;
+  bool IsHiddenByHost(HWND window) override;
   void Raise(HWND window) override;
   void Focus(HWND window) override;
   void AcceptFiles(HWND window, bool accept) override;
@@ -76,6 +77,7 @@ class X11Backend final : public WindowBackend {
     xcb_cursor_t cursor = XCB_NONE;
     bool acceptsFiles = false;
     bool isShown = false;
+    bool isHiddenByHost = false;
     bool isAway = false;  // although it is shown: it left the screen with the host's window, and comes back with that
     // A window manager carries out requests later. Until then, what it reports is out of date.
     std::optional<uint64_t> settlesAt{};

@@ -133,6 +133,7 @@ void X11Backend::Handle(const xcb_generic_event_t& event) {
     case XCB_EXPOSE: {
       const auto& expose = As<xcb_expose_event_t>(event);
       const RECT area = RECT{0, 0, expose.width, expose.height}.MovedTo({expose.x, expose.y});
+      if (Window* window = Find(expose.window)) window->isHiddenByHost = false;
       return m_events.push_back({.kind = BackendEvent::Exposed, .window = expose.window, .area = area});
     }
     case XCB_CONFIGURE_NOTIFY: {
@@ -210,11 +211,11 @@ bool X11Backend::IsHostMinimized(xcb_window_t editor) {
 }
 
 void X11Backend::CheckHosts() {
-  for (const auto& [id, window] : m_windows) {
+  for (auto& [id, window] : m_windows) {
     if (!window.parent || !window.isShown) continue;
     const auto attributes = m_connection.Ask(xcb_get_window_attributes, xcb_get_window_attributes_reply, id);
-    const bool isHidden = !attributes || attributes->map_state != XCB_MAP_STATE_VIEWABLE;
-    SetAway(id, isHidden && !IsHostMinimized(id));
+    window.isHiddenByHost = !attributes || attributes->map_state != XCB_MAP_STATE_VIEWABLE;
+    SetAway(id, window.isHiddenByHost && !IsHostMinimized(id));
   }
 }
 
