@@ -18,9 +18,10 @@ constexpr double kMostOfInputPeak = 1.8;  // that the output may have
 }  // namespace
 
 void MAutomaticGainCompensation::HeldPeak::Add(float peak, int32_t n) {
+  // The quarters begin with the highest peaks, so that a song sounds the same wherever the host began to play.
+  m_passed = peak < m_peak ? m_passed + n : 0;
   m_latest = std::max<double>(m_latest, peak);
   m_peak = std::max({m_latest, m_former, m_peak * std::exp(-n / m_time)});
-  m_passed += n;
   if (m_passed < m_time / 4) return;
   m_passed = 0;
   m_former = std::exchange(m_latest, 0);

@@ -110,6 +110,23 @@ TEST_F(AutomaticGainCompensation, KeepsTheShapeOfASteadyBass) {
   }
 }
 
+// Hosts play more or less silence before it.
+TEST_F(AutomaticGainCompensation, MakesTheSameOfTheSameSong) {
+  const std::vector<float> bass = Sine(50, 0.3, 4 * 48000), noise = Noise(0.3, bass.size());
+  const auto play = [&](int32_t silentBlocks) {
+    std::vector<float> input(silentBlocks * kBlock), output = input;
+    for (size_t i = 0; i < bass.size(); ++i) {
+      const float hit = noise[i] * (1 + i / 12000 % 3) * std::exp(-static_cast<float>(i % 12000) / 1500);
+      input.push_back(bass[i] + hit);
+      output.push_back(0.02f * bass[i] + hit);
+    }
+    const std::vector<float> sound = Compensate(input, output, kBlock);
+    return std::vector<float>(sound.end() - bass.size(), sound.end());
+  };
+  const std::vector<float> expected = play(200), other = play(205);
+  for (size_t i = 0; i < expected.size(); ++i) ASSERT_NEAR(other[i], expected[i], 1e-5) << i;
+}
+
 // Renders give them.
 TEST_F(AutomaticGainCompensation, MovesInLongBlocksAsInShortOnes) {
   const auto play = [&](int32_t length) {
