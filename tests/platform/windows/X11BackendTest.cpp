@@ -353,6 +353,35 @@ TEST_F(X11Test, FilesForTheHostsWindowComeToTheEditorUnlessTheHostTakesThem) {
   EXPECT_TRUE(Eventually([&] { return getProxy().empty(); }));
 }
 
+TEST_F(X11Test, FilesComeWhereverHostAndWindowManagerPutTheEditorLater) {
+  X11Connection& x = display.Host();
+  const auto isStoodInFor = [&](xcb_window_t window) {
+    return x.ReadProperty(window, x.Atom("XdndProxy")).GetNumbers() == std::vector{static_cast<uint32_t>(editor)};
+  };
+  // As GTK does, which would take all drops itself if this window had them announced.
+  const xcb_window_t plug = xcb_generate_id(x);
+  xcb_create_window(x, XCB_COPY_FROM_PARENT, plug, x.GetRoot(), 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT,
+                    XCB_COPY_FROM_PARENT, 0, nullptr);
+  x.Synchronize();
+  RunOnWindowThread([&] {
+    ShowWindow(editor, SW_HIDE);
+    SetParent(editor, plug);
+    ShowWindow(editor, SW_SHOWNORMAL);
+    DragAcceptFiles(editor, true);
+  });
+  EXPECT_FALSE(isStoodInFor(plug));
+  xcb_reparent_window(x, plug, host, 0, 0);
+  xcb_map_window(x, plug);
+  EXPECT_TRUE(Eventually([&] { return isStoodInFor(host); }));
+
+  const xcb_window_t frame = display.CreateHostWindow({0, 0, 700, 600});
+  xcb_reparent_window(x, host, frame, 0, 0);
+  EXPECT_TRUE(Eventually([&] { return isStoodInFor(frame); }));
+  x.WriteNumbers(host, x.Atom("WM_STATE"), x.Atom("WM_STATE"), {1, 0});
+  EXPECT_TRUE(Eventually([&] { return isStoodInFor(host); }));
+  EXPECT_FALSE(isStoodInFor(frame));
+}
+
 TEST(X11FileDropTest, OnlyFilesOfThisMachineAreTaken) {
   EXPECT_THAT(ParseFileAddresses("# note\r\nfile:/a\nfile://localhost/b%2\r\nfile://far.invalid/c\r\nhttp://x/d\r\n"
                                  "file:///e%00f\r\nfile://\r\nfile:///100%25%41"),

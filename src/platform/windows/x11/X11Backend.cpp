@@ -273,6 +273,7 @@ void X11Backend::Show(HWND id, const WindowRole& role) {
   Window& window = *Find(id);
   window.role = role;
   window.isShown = true;
+  window.isHiddenByHost = window.parent != XCB_NONE;  // until the server tells
   if (m_connection.IsBroken()) {
     if (!window.parent) m_events.push_back({.kind = BackendEvent::CloseRequested, .window = id});
     return;
@@ -290,7 +291,6 @@ void X11Backend::Show(HWND id, const WindowRole& role) {
     Raise(id);
   }
   xcb_map_window(m_connection, id);
-  if (window.parent && window.acceptsFiles) m_fileDrop.StandIn(FindTopLevel(window.parent), id);
 }
 
 void X11Backend::Hide(HWND id) {
@@ -339,7 +339,7 @@ void X11Backend::AcceptFiles(HWND id, bool accept) {
   Window& window = *Find(id);
   window.acceptsFiles = accept;
   m_fileDrop.Announce(id, accept);
-  if (accept && window.parent && window.isShown) m_fileDrop.StandIn(FindTopLevel(window.parent), id);
+  StandInForHost(id, window);
 }
 
 // A picture takes several requests, and the screen may be shown between two of them. So it is put together out of

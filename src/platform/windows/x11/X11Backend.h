@@ -121,6 +121,7 @@ class X11Backend final : public WindowBackend {
   void WatchHosts();
   bool IsHostMinimized(xcb_window_t editor);
   void CheckHosts();
+  void StandInForHost(xcb_window_t editor, const Window& window);
   void SetAway(xcb_window_t editor, bool isAway);
   void HandleLoss();
   bool IsBeforeWarp(const xcb_generic_event_t& event);

@@ -112,7 +112,13 @@ void X11Backend::Handle(const xcb_generic_event_t& event) {
     case XCB_KEY_RELEASE: return HandleKey(event);
     case XCB_CLIENT_MESSAGE: return HandleMessage(As<xcb_client_message_event_t>(event));
     case XCB_SELECTION_REQUEST: return m_selections.Answer(As<xcb_selection_request_event_t>(event));
-    case XCB_PROPERTY_NOTIFY: return m_fileDrop.HandleProperty(As<xcb_property_notify_event_t>(event));
+    case XCB_PROPERTY_NOTIFY: {
+      const auto& change = As<xcb_property_notify_event_t>(event);
+      if (change.atom != m_connection.Atom("WM_STATE")) return m_fileDrop.HandleProperty(change);
+      // From now on, another window may be the host's top-level one.
+      for (const auto& [id, window] : m_windows) StandInForHost(id, window);
+      return;
+    }
     case XCB_MAP_NOTIFY: return HandleMapping(As<xcb_map_notify_event_t>(event).window);
     case XCB_UNMAP_NOTIFY:
       if (!Find(As<xcb_unmap_notify_event_t>(event).window)) CheckHosts();
@@ -195,7 +201,7 @@ void X11Backend::HandleMessage(const xcb_client_message_event_t& message) {
 void X11Backend::WatchHosts() {
   for (const auto& [id, window] : m_windows) {
     for (xcb_window_t host = window.parent; host != XCB_NONE && host != m_connection.GetRoot();) {
-      m_connection.Watch(host, XCB_EVENT_MASK_STRUCTURE_NOTIFY);
+      m_connection.Watch(host, XCB_EVENT_MASK_STRUCTURE_NOTIFY | XCB_EVENT_MASK_PROPERTY_CHANGE);
       const auto tree = m_connection.Ask(xcb_query_tree, xcb_query_tree_reply, host);
       host = tree ? tree->parent : XCB_NONE;
     }
@@ -216,7 +222,15 @@ void X11Backend::CheckHosts() {
     const auto attributes = m_connection.Ask(xcb_get_window_attributes, xcb_get_window_attributes_reply, id);
     window.isHiddenByHost = !attributes || attributes->map_state != XCB_MAP_STATE_VIEWABLE;
     SetAway(id, window.isHiddenByHost && !IsHostMinimized(id));
+    StandInForHost(id, window);
   }
+}
+
+// Files may be dropped on the host's top-level window. GTK embeds the editor there only after it was opened, and takes
+// all drops itself if they were announced before.
+void X11Backend::StandInForHost(xcb_window_t editor, const Window& window) {
+  if (!window.parent || !window.isShown || window.isHiddenByHost || !window.acceptsFiles) return;
+  m_fileDrop.StandIn(FindTopLevel(window.parent), editor);
 }
 
 // Dialogs and menus leave the screen with the host's window, although they are no part of it.

@@ -66,6 +66,7 @@ void X11FileDrop::Announce(xcb_window_t window, bool accepts) {
 
 void X11FileDrop::StandIn(xcb_window_t hostWindow, xcb_window_t editor) {
   if (hostWindow == XCB_NONE || FindStandIn(hostWindow)) return;
+  StepDown(editor);
   const xcb_atom_t proxy = m_connection.Atom("XdndProxy");
   m_connection.Watch(hostWindow, XCB_EVENT_MASK_PROPERTY_CHANGE);
   for (const xcb_atom_t own : {m_connection.Atom("XdndAware"), proxy}) {
