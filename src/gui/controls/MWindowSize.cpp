@@ -7,8 +7,9 @@
 
 namespace {
 
-// What the host's own window needs of the screen around an editor, each way.
-constexpr int32_t kHostsFrame = 32;
+// What the host's own window needs of the screen around an editor: at its sides, and for its title and tools, which are
+// larger on a finer screen, as the zoom is.
+constexpr int32_t kHostsFrame = 32, kHostsBars = 80;
 
 // A zoom that was reached in steps is not exact.
 int32_t ToPercent(int32_t scaledThousand) { return (scaledThousand + 5) / 10; }
@@ -33,8 +34,8 @@ void MWindowSize::Choose(const Choice& choice) {
 
 MSize MWindowSize::GetRoom() const {
   const MRect area = m_window.GetScreenWorkArea();
-  const int32_t frame = m_window.flags.mainWindow ? kHostsFrame : 0;
-  return {area.Width() - frame, area.Height() - frame};
+  if (!m_window.flags.mainWindow) return {area.Width(), area.Height()};
+  return {area.Width() - kHostsFrame, area.Height() - std::max(m_window.ScaleY(kHostsBars), kHostsBars)};
 }
 
 MSize MWindowSize::GetZoom() const { return {ToPercent(m_window.ScaleX(1000)), ToPercent(m_window.ScaleY(1000))}; }

@@ -1,6 +1,7 @@
 // The frame around the effect: its life in the host's window, its size, its caption.
 #include "plugin/editor/hostKeys.h"
 #include "support/ProductEditorTest.h"
+#include "support/windows/zooming.h"
 #include "widgets/buttons/MButton.h"
 #include "widgets/values/MKnob.h"
 
@@ -86,6 +87,22 @@ TEST_F(Frame, TellsTheHostOnlyOfSizesThatItDoesNotKnow) {
   const MSize wanted = host.sizes.back();
   hosted.SetSize({wanted.width, wanted.height});
   EXPECT_EQ(Editor().GetSize(), wanted);
+}
+
+// Ardour's take up to 75 rows, and more on a finer screen.
+TEST_F(Frame, LeavesRoomOnTheScreenForTheBarsOfTheHost) {
+  constexpr struct {
+    MSize screen;
+    double zoom;
+  } kPlaces[] = {{{1366, 768}, 1}, {{1920, 1080}, 1.5}};
+  for (const auto& [screen, zoom] : kPlaces) {
+    GetBackend().monitors = {{0, 0, screen.width, screen.height}};
+    ZoomStyle(*this, zoom);
+    PassTime(1000);
+    EXPECT_LE(Editor().GetHeight() + 75 * zoom, screen.height);
+    const MControl& lastRow = Find(Editor(), "container/Morph");
+    EXPECT_EQ(lastRow.visibleRect.Height(), lastRow.GetHeight()) << "it needn't scroll";
+  }
 }
 
 TEST_F(Frame, TakesItsMenuAlongWhenItCloses) {
