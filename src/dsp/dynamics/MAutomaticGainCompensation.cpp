@@ -13,6 +13,8 @@ namespace {
 constexpr double kSilence = 1e-10;        // as a mean power
 constexpr double kSilentPeak = 1e-5;      // needs no limit
 constexpr double kPeakTime = 0.4;         // seconds
+constexpr double kPassageTime = 0.0273;   // seconds, that an effect takes to go over to other settings
+constexpr double kEnoughTime = 0.0107;    // seconds, a half wave of a bass
 constexpr double kMostOfInputPeak = 1.8;  // that the output may have
 
 }  // namespace
@@ -36,12 +38,20 @@ void MAutomaticGainCompensation::Setup(double sampleRate, int32_t channelCount, 
     loudness->average.SetLength(averagingTime * sampleRate);
     loudness->peak = HeldPeak(kPeakTime * sampleRate);
     loudness->runners = {};
+    loudness->known = m_enough = static_cast<int32_t>(kEnoughTime * sampleRate);
+    loudness->former = 0;
   }
+  m_passage = static_cast<int32_t>(kPassageTime * sampleRate);
   m_delay = delay;
   if (delay > 0)
     for (int32_t i = 0; i < std::min(channelCount, kMaxChannels); ++i) m_delays[i].SetLength(delay);
   m_attenuateOnly = static_cast<int32_t>(2 * sampleRate);
   m_gain = m_appliedGain = 0;
+}
+
+void MAutomaticGainCompensation::Relearn() {
+  if (m_appliedGain == 0) return;  // it knows nothing yet
+  m_input.former = m_output.former = m_delay + m_passage;
 }
 
 void MAutomaticGainCompensation::MeasureInput(const float* const* inputs, int32_t n, int32_t channelCount) {
@@ -65,6 +75,9 @@ void MAutomaticGainCompensation::ApplyToPart(float* const* outputs, int32_t firs
   const Level output = m_output.GetLevel();
   double gain = output.power <= kSilence ? 1 : std::clamp(std::sqrt(input.power / output.power), 0.01, 100.0);
   m_gain = gain;
+  // As soon as it knows half of enough, it sets out from the former gain, and gets there when it knows all of it.
+  const int32_t moved = std::clamp(m_output.known - m_enough / 2, 0, n), left = m_enough - m_output.known;
+  gain = std::lerp(m_appliedGain, gain, static_cast<double>(moved) / (moved + left));
   if (m_attenuateOnly > 0) {
     gain = std::min(gain, 1.0);
     m_attenuateOnly -= n;
@@ -81,6 +94,13 @@ void MAutomaticGainCompensation::Measure(Loudness& loudness, const float* const*
                                          int32_t channelCount) {
   constexpr int32_t kChunk = 256;
   channelCount = std::min(channelCount, kMaxChannels);
+  if (loudness.known == 0) {
+    loudness.average.Reset();
+    loudness.runners = {};
+    if (&loudness == &m_output) loudness.peak.Reset();  // the input is the same
+  }
+  loudness.known = std::min(loudness.known + n, m_enough);
+  if (loudness.former > 0 && (loudness.former -= n) <= 0) loudness.known = 0;
   for (int32_t done = 0; done < n && channelCount > 0; done += kChunk) {
     const int32_t count = std::min(n - done, kChunk);
     float power[kChunk] = {}, signals[2][kChunk], peak = 0;

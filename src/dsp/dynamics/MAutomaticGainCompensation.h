@@ -23,6 +23,9 @@ class MAutomaticGainCompensation {
   // The delay is the effect's own, in samples; the time is in seconds. The gain starts from 0.
   void Setup(double sampleRate, int32_t channelCount, int32_t delay, double averagingTime = 0.4);
 
+  // The effect gets other settings. As soon as nothing else is heard, what was measured before no longer counts.
+  void Relearn();
+
   // An effect without inputs is taken to have had one of a middling level.
   void MeasureInput(const float* const* inputs, int32_t n, int32_t channelCount);
   void ApplyToOutput(float* const* outputs, int32_t n, int32_t channelCount);
@@ -40,6 +43,7 @@ class MAutomaticGainCompensation {
 
     void Add(float peak, int32_t n);
     double Get() const { return m_peak; }
+    void Reset() { *this = HeldPeak(m_time); }
 
    private:
     double m_time;
@@ -56,6 +60,8 @@ class MAutomaticGainCompensation {
     MMovingAverage average;
     HeldPeak peak;
     std::array<std::array<MIIRFilterRunner, 2>, kMaxChannels> runners;  // of the weighting
+    int32_t former = 0;  // for so many samples the former settings may still be heard
+    int32_t known = 0;   // so many of the present ones have been measured; m_enough at most
   };
   // The gain moves from part to part, so that long blocks sound like short ones.
   static constexpr int32_t kPart = 512, kMostParts = 128;
@@ -68,6 +74,8 @@ class MAutomaticGainCompensation {
   std::array<Level, kMostParts> m_inputLevels;              // at the end of each part of the block
   std::array<MAudioFilters::Delay, kMaxChannels> m_delays;  // of the input
   int32_t m_delay = 0;
+  int32_t m_passage = 0;        // samples
+  int32_t m_enough = 0;         // samples, to know a little
   int32_t m_attenuateOnly = 0;  // for so many samples
   std::atomic<double> m_gain = 0;
   double m_appliedGain = 0;  // at the end of the last part

@@ -65,7 +65,7 @@ void MBlockProcessor::Init() {
     FitQueue(m_bypassDelays[position], latency);
   });
   Reserve(m_plugin.largestBlock);
-  // It goes on with what it has measured while only the settings of the effect change.
+  // The gain goes on from where it is while only the settings of the effect change.
   const double measuringTime = m_plugin.m_gainMeasuringTime;
   const bool isMeasuring = measuringTime > 0;
   const Compensation compensation = {m_plugin.GetSampleRate(), m_channels, latency,
@@ -73,7 +73,7 @@ void MBlockProcessor::Init() {
   const bool isContinued = m_isCompensated && compensation == m_compensation;
   m_isCompensated = m_plugin.automaticGainCompensation || isMeasuring;
   m_compensation = compensation;
-  if (!isContinued) SetupCompensation();
+  isContinued ? m_gainCompensation.Relearn() : SetupCompensation();
 }
 
 void MBlockProcessor::SetupCompensation() {

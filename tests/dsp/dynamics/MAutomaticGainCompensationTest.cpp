@@ -61,6 +61,33 @@ TEST_F(AutomaticGainCompensation, MakesUpForTheEffect) {
   EXPECT_NEAR(agc.GetGain(), 0.25, 1e-3);
 }
 
+TEST_F(AutomaticGainCompensation, SoonGetsToTheGainOfOtherSettings) {
+  constexpr int32_t kChange = 3 * 48000, kHeard = kChange + 1200;
+  const std::vector<float> bass = Sine(50, 0.3, kChange + 48000);
+  const struct {
+    int32_t block;
+    float former, present;
+  } cases[] = {{16, 1, 0.2f}, {16, 0.2f, 1}, {300, 1, 0.2f}, {300, 0.2f, 1}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(testing::Message() << c.block << ", " << c.former);
+    agc.Setup(kRate, 1, 0);
+    std::vector<float> output;
+    for (int32_t first = 0; first < kChange + 48000; first += c.block) {
+      if (first == kChange) agc.Relearn();
+      const float* const source = &bass[first];
+      for (int32_t i = 0; i < c.block; ++i) output.push_back(source[i] * (first < kHeard ? c.former : c.present));
+      float* const destination = &output[first];
+      agc.MeasureInput(&source, c.block, 1);
+      agc.ApplyToOutput(&destination, c.block, 1);
+    }
+    for (size_t i = kChange; i < bass.size(); ++i) ASSERT_LT(std::fabs(output[i]), 2 * 0.3) << i;
+    for (size_t i = kHeard + 900; i < bass.size(); ++i) ASSERT_NEAR(output[i], bass[i], 0.01) << i;
+    // Without a click. The effect itself jumps before.
+    for (size_t i = kHeard + 310; i < bass.size(); ++i)
+      ASSERT_LT(std::fabs(output[i] - 2 * output[i - 1] + output[i - 2]), 0.01) << i;
+  }
+}
+
 TEST_F(AutomaticGainCompensation, LeavesSilenceAlone) {
   Run(3, 0.7f, 0.3f);
   Run(1, 0, 1);

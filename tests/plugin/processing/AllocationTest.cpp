@@ -15,6 +15,7 @@ TEST(ProcessBlock, AllocatesNothing) {
   TestAdapter* adapter = plugin.Add({0, 0, 0}, true);
   plugin.latency = 100;
   plugin.largestBlock = 1024;
+  plugin.automaticGainCompensation = true;
   TestBuffers buffers(1024);
   for (int32_t i = 0; i < 4; ++i) buffers(i / 2, i % 2);
   EXPECT_GT(g_Allocations, 0);
@@ -25,6 +26,7 @@ TEST(ProcessBlock, AllocatesNothing) {
     g_Allocations = 0;
     for (int32_t round = 0; round < 20; ++round) {
       plugin.isBypassed = round % 4 == 3;
+      if (round == 8) plugin.InitProcessing();  // as with another preset
       plugin.SetParameter(1, round % 2, false);
       plugin.NeedUpdateEditor(adapter);
       const uint8_t note[] = {0x90, 60, 100};

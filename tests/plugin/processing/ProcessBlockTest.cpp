@@ -174,6 +174,16 @@ TEST(ProcessBlock, MakesTheOutputAsLoudAsTheInput) {
   for (int32_t i = 0; i < 100; ++i) plugin.ProcessBlock(in.pointers, out.pointers, kBlock, true);
   const float gain = std::sqrt(2.0f / (4 + 9));
   for (int32_t i = 0; i < kBlock; ++i) ASSERT_NEAR(out(0, 0)[i], 2 * gain * in(0, 0)[i], 0.01);
+
+  // Other settings soon have a gain of their own.
+  plugin.effect = [](float** inputs, float** outputs, int32_t count) {
+    for (int32_t c = 0; c < 2; ++c) {
+      for (int32_t i = 0; i < count; ++i) outputs[c][i] = 20 * inputs[c][i];
+    }
+  };
+  plugin.InitProcessing();
+  for (int32_t i = 0; i < 7; ++i) plugin.ProcessBlock(in.pointers, out.pointers, kBlock, true);
+  for (int32_t i = 0; i < kBlock; ++i) ASSERT_NEAR(out(0, 0)[i], in(0, 0)[i], 0.01);
 }
 
 struct CorrectedPlugin : TestPlugin {
