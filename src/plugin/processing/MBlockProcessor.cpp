@@ -1,5 +1,7 @@
 #include "plugin/processing/MBlockProcessor.h"
 
+#include <cmath>
+
 #include "dsp/simd/vectors.h"
 #include "plugin/processing/channelmodes.h"
 #include "vector/simd.h"
@@ -8,6 +10,10 @@ namespace {
 
 // Keeps numbers out of the effect that are so small that the processor is slow with them.
 constexpr auto kDenormalOffset = static_cast<float>(MAudioFilters::kDenormalOffset);
+
+// So many samples the sound takes to go over to a bypass, and back.
+constexpr int32_t kPassage = 256;
+constexpr int32_t kEdge = 32;  // so many the beginning of a sound takes through the resamplers, beside their latency
 
 // A block that holds what is no number, or is a million times as loud as full scale. Whatever measured or remembered it
 // would do so for long.
@@ -86,6 +92,7 @@ void MBlockProcessor::Reserve(int32_t count) {
   const int32_t factor = m_resamplerFilter.GetFactor();
   ForEachChannel(m_groups, m_groupChannels, [&](int32_t position) {
     Grow(m_inputCopies[position], count);
+    Grow(m_passed[position], count);
     if (position < m_outputGroups * kStride) Grow(m_addends[position], count);
     m_bypassDelays[position].Reserve(count);
     m_passThroughDelays[position].Reserve(count * factor);
@@ -107,28 +114,28 @@ bool MBlockProcessor::Process(float** inputs, float** outputs, int32_t count, bo
   if (!TakeInputs(inputs, count)) return false;
   TakeOutputs(outputs, count, replacing);
   const bool isBypassed = m_plugin.isBypassed;
-  PassAround(count, isBypassed);
-  if (isBypassed) {
-    m_plugin.restartInterpolation = true;
-  } else {
-    if (m_wasBypassed) {
-      m_isEndingBypass = true;
-      m_plugin.ForgetAudio();
-      m_isEndingBypass = false;
-    }
-    m_plugin.PreProcess(m_inputs.data(), m_outputs.data(), count, replacing);
+  if (m_effect == IsNew) m_way = isBypassed ? 0 : kPassage;
+  const int32_t played = isBypassed ? std::clamp(m_way, 0, count) : count;
+  if (played > 0 && m_effect == Rests) BeginEffect();
+  const bool isGoingOver = isBypassed || m_way < kPassage;
+  PassAround(count, isGoingOver);
+  if (played > 0) {
+    m_effect = IsNew;  // if it throws
+    m_plugin.PreProcess(m_inputs.data(), m_outputs.data(), played, replacing);
     if (m_isCompensated) {
-      m_gainCompensation.MeasureInput(m_inputs.data(), count, m_inputGroups > 0 ? m_inputChannels : 0);
+      m_gainCompensation.MeasureInput(m_inputs.data(), played, m_inputGroups > 0 ? m_inputChannels : 0);
     }
     if (m_resamplerFilter.GetFactor() > 1) {
-      ProcessUpsampled(count);
+      ProcessUpsampled(played);
     } else {
-      ProcessChannelModes(m_inputs, m_outputs, count);
+      ProcessChannelModes(m_inputs, m_outputs, played);
     }
-    if (m_isCompensated) m_gainCompensation.ApplyToOutput(m_outputs.data(), count, m_outputChannels);
-    m_plugin.PostProcess(m_inputs.data(), m_outputs.data(), count, replacing);
+    if (m_isCompensated) m_gainCompensation.ApplyToOutput(m_outputs.data(), played, m_outputChannels);
+    m_plugin.PostProcess(m_inputs.data(), m_outputs.data(), played, replacing);
   }
-  m_wasBypassed = isBypassed;
+  if (isGoingOver) GoOver(count, played, isBypassed);
+  m_effect = isBypassed && m_way <= 0 ? Rests : Plays;
+  if (isBypassed) m_plugin.restartInterpolation = true;
   bool isSound = true;
   ForEachChannel(m_outputGroups, m_groupChannels,
                  [&](int32_t position) { isSound = isSound && IsSound(m_outputs[position], count); });
@@ -146,7 +153,8 @@ void MBlockProcessor::Reset() {
     if (resampler) resampler->Reset();
   }
   for (MArrayQueue<float>& queue : m_passThroughDelays) queue.Refill(queue.Count());
-  if (m_isEndingBypass) return;  // what passed the effect goes on
+  if (m_effect == Begins) return;  // what passed it goes on
+  m_effect = IsNew;
   for (MArrayQueue<float>& queue : m_bypassDelays) queue.Refill(queue.Count());
   SetupCompensation();
 }
@@ -192,16 +200,41 @@ void MBlockProcessor::TakeOutputs(float** outputs, int32_t count, bool replacing
   });
 }
 
-// The channels that don't go through the effect; in bypass that is all of them. The others stay ready for it.
-void MBlockProcessor::PassAround(int32_t count, bool isBypassed) {
+// The channels that don't go through the effect. The others stay ready for a bypass.
+void MBlockProcessor::PassAround(int32_t count, bool isGoingOver) {
   ForEachChannel(m_groups, m_groupChannels, [&](int32_t position) {
     MArrayQueue<float>& queue = m_bypassDelays[position];
-    if (isBypassed || position % kStride >= m_outputChannels) {
+    if (position % kStride >= m_outputChannels) {
       Delay(queue, m_inputs[position], m_outputs[position], count);
+    } else if (isGoingOver) {
+      Delay(queue, m_inputs[position], Grow(m_passed[position], count), count);
     } else if (queue.Count() > 0) {
       queue.Write(m_inputs[position], count);
       queue.Discard(count);
     }
+  });
+}
+
+void MBlockProcessor::BeginEffect() {
+  m_effect = Begins;
+  m_plugin.ForgetAudio();
+  m_effect = Plays;
+  m_way = -m_plugin.GetLatency();
+  if (m_resamplerFilter.GetFactor() > 1) m_way -= kEdge;
+}
+
+// Mixes what the effect has played with what passes it. The rest of the block is only that.
+void MBlockProcessor::GoOver(int32_t count, int32_t played, bool isBypassed) {
+  for (int32_t i = 0; i < played && (isBypassed || m_way < kPassage); ++i) {
+    m_way += isBypassed ? -1 : 1;
+    const float part = static_cast<float>(std::max(m_way, 0)) / kPassage, weight = part * part * (3 - 2 * part);
+    ForEachChannel(m_outputGroups, m_outputChannels, [&](int32_t position) {
+      float& output = m_outputs[position][i];
+      output = std::lerp(m_passed[position][i], output, weight);
+    });
+  }
+  ForEachChannel(m_outputGroups, m_outputChannels, [&](int32_t position) {
+    SimdCopy32f(m_passed[position].Data() + played, m_outputs[position] + played, count - played);
   });
 }
 

@@ -45,7 +45,9 @@ class MBlockProcessor {
   void SetupCompensation() REQUIRES(m_plugin.processingLock);
   bool TakeInputs(float** inputs, int32_t count) REQUIRES(m_plugin.processingLock);
   void TakeOutputs(float** outputs, int32_t count, bool replacing);
-  void PassAround(int32_t count, bool isBypassed);
+  void PassAround(int32_t count, bool isGoingOver);
+  void BeginEffect() REQUIRES(m_plugin.processingLock);
+  void GoOver(int32_t count, int32_t played, bool isBypassed);
   MResampler& GetResampler(int32_t position);
   void ProcessUpsampled(int32_t count) REQUIRES(m_plugin.processingLock);
   void ProcessChannelModes(Pointers& inputs, Pointers& outputs, int32_t count) REQUIRES(m_plugin.processingLock);
@@ -72,10 +74,14 @@ class MBlockProcessor {
   Pointers m_outputs{};
 
   Buffers m_inputCopies;
-  Buffers m_addends;           // what is added to the host's outputs in the end
-  MList<float> m_discarded;    // stands in for the outputs that the host doesn't take
-  bool m_wasBypassed = false;  // in the latest block
-  bool m_isEndingBypass = false;
+  Buffers m_addends;         // what is added to the host's outputs in the end
+  MList<float> m_discarded;  // stands in for the outputs that the host doesn't take
+
+  // In bypass the effect plays on until the sound has gone over to what passes it, and then rests.
+  enum { IsNew, Plays, Rests, Begins } m_effect = IsNew;
+  int32_t m_way = 0;  // that the sound has gone to the effect, in samples; below 0 until that is heard
+  Buffers m_passed;   // what has passed the effect meanwhile
+
   bool m_isCompensated = false;
   struct Compensation {
     double sampleRate;

@@ -123,7 +123,7 @@ TEST_F(Vst3Test, Bypasses) {
   EXPECT_THAT(m_host.ProcessConstant(0.5f), Each(FloatNear(0.5f, 1e-6f)));
   EXPECT_EQ(m_host.Get(kBypass), 1);
   m_host.Set(kBypass, 0);
-  EXPECT_GT(m_host.ProcessConstant(0.5f)[0], 1);
+  EXPECT_GT(m_host.ProcessConstant(0.5f, 2000).back(), 1);
 }
 
 TEST_F(Vst3Test, AutomationGoesStraightFromPointToPoint) {

@@ -85,9 +85,10 @@ TEST(ProcessBlock, DelaysWhatPassesTheEffect) {
   plugin.InitProcessing();
   EXPECT_EQ(plugin.GetLatency(), kLatency);
 
-  // The right channel never goes through the effect, and in bypass the left one doesn't either.
-  for (int32_t block = 0; block < 3; ++block) {
-    plugin.isBypassed = block == 2;
+  // The right channel never goes through the effect, and in bypass the left one doesn't either, as soon as it is there.
+  constexpr int32_t kPassage = 256 / kCount;
+  for (int32_t block = 0; block < kPassage + 3; ++block) {
+    plugin.isBypassed = block >= 2;
     Block in({1, 1}), out({9, 9});
     std::iota(in(0, 0).begin(), in(0, 0).end(), block * kCount + 1.0f);
     in(0, 1) = in(0, 0);
@@ -95,8 +96,27 @@ TEST(ProcessBlock, DelaysWhatPassesTheEffect) {
     for (int32_t i = 0; i < kCount; ++i) {
       const float expected = std::max(0, block * kCount + 1 + i - kLatency);
       ASSERT_FLOAT_EQ(out(0, 1)[i], expected) << block;
-      ASSERT_FLOAT_EQ(out(0, 0)[i], plugin.isBypassed ? expected : 9) << block;
+      if (block < 2) {
+        ASSERT_EQ(out(0, 0)[i], 9) << block;
+      } else if (block >= kPassage + 2) {
+        ASSERT_FLOAT_EQ(out(0, 0)[i], expected) << block;
+      }
     }
+  }
+}
+
+// A render, in its long blocks, does the same.
+TEST(ProcessBlock, RestsInBypassAsSoonAsTheSoundHasGoneOver) {
+  for (const int32_t length : {100, 1000}) {
+    TestPlugin plugin;
+    int32_t played = 0;
+    plugin.effect = [&](float**, float**, int32_t count) { played += count; };
+    for (int32_t done = 0; done < 3000; done += length) {
+      plugin.isBypassed = done / 1000 == 1;
+      Block block({0.5, 0.5}, length);
+      plugin.ProcessBlock(block.pointers, block.pointers, length, true);
+    }
+    EXPECT_EQ(played, 2256) << length;
   }
 }
 
@@ -293,6 +313,11 @@ TEST(ProcessBlock, IsSilentWhenItCannotProcess) {
   throwing.ProcessBlock(in.pointers, out.pointers, 300, true);
   EXPECT_THAT(out(0, 0), Each(0));
   EXPECT_EQ(adapter->values[0], 1);  // it isn't left on its way
+
+  // A bypass goes around what is broken.
+  throwing.isBypassed = true;
+  for (int32_t i = 0; i < 2; ++i) throwing.ProcessBlock(in.pointers, out.pointers, 300, true);
+  EXPECT_THAT(out(0, 0), Each(0.5));
 }
 
 // The host won't tell of the end of what was held before.

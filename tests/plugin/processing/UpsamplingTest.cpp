@@ -62,6 +62,30 @@ TEST_F(Upsampling, DelaysByWhatItReportsAndChangesNothingElse) {
   }
 }
 
+TEST_F(Upsampling, GoesOverToBypassAndBackWithoutAHoleOrAClick) {
+  m_plugin.effect = [](float** inputs, float** outputs, int32_t count) {
+    for (int32_t c = 0; c < 2; ++c)
+      for (int32_t i = 0; i < count; ++i) outputs[c][i] = 2 * inputs[c][i];
+  };
+  for (const auto& [factor, highQuality] : {std::pair(1, true), std::pair(2, true), std::pair(2, false)}) {
+    SCOPED_TRACE(testing::Message() << factor << ", " << highQuality);
+    Start(48000, factor, highQuality);
+    std::vector<float> sound;
+    for (int32_t first = 0; first < 48000; first += 480) {
+      m_plugin.isBypassed = first / 4800 % 2;
+      TestBuffers block(480);
+      for (int32_t i = 0; i < 480; ++i)
+        block(0, 0)[i] = block(0, 1)[i] = std::cos(0.01f * static_cast<float>(first + i));
+      m_plugin.ProcessBlock(block.pointers, block.pointers, 480, true);
+      sound.insert(sound.end(), block(0, 0).begin(), block(0, 0).end());
+    }
+    for (size_t i = 4000; i + 1 < sound.size(); ++i)
+      ASSERT_LT(std::fabs(sound[i + 1] - 2 * sound[i] + sound[i - 1]), 1e-3) << i;
+    for (size_t i = 4000; i + 628 < sound.size(); i += 314)
+      EXPECT_GT(*std::max_element(&sound[i], &sound[i + 628]), 0.95) << i;
+  }
+}
+
 TEST_F(Upsampling, HasNoLatencyInLowQuality) {
   m_plugin.effect = [](float** inputs, float** outputs, int32_t count) {
     for (int32_t c = 0; c < 2; ++c) std::copy_n(inputs[c], count, outputs[c]);
