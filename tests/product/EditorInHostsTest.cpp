@@ -88,6 +88,16 @@ TEST_F(EditorInHosts, Vst2HearsOfEditsAndSizesWhenItIdles) {
   OpenMainMenu();
 }
 
+TEST_F(EditorInHosts, Vst2GrowsAlsoWhereTheHostNeverIdles) {
+  Vst2Instance host(module);
+  ASSERT_TRUE(host.Call(vst2::OpenEditor, 0, 0, Parent()));
+  EXPECT_TRUE(Eventually([&] { return DragCorner(80), display.GetRect(parent).Width() == EditorRect().Width() + 1; }));
+  // It may only be late, and is called by nobody else.
+  const auto isTold = [&] { return std::ranges::count(host.calls, vst2::HostSizeWindow) > 0; };
+  EXPECT_FALSE(isTold());
+  EXPECT_TRUE(Eventually([&] { return host.Call(vst2::EditorIdle), isTold(); }));
+}
+
 // As GTK's sockets do.
 TEST_F(EditorInHosts, OpensItsWindowsAlsoWhereTheHostShowsItLate) {
   const uint32_t events = XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT;

@@ -271,11 +271,29 @@ bool MAudioPluginVSTAdapter::string2parameter(int32_t index, const char* text) {
 intptr_t MAudioPluginVSTAdapter::DispatchToEditor(int32_t opcode, int32_t index, intptr_t value, void* data) {
   switch (opcode) {
     case vst2::GetEditorRectangle: return getRect(static_cast<vst2::EditorRectangle**>(data));
-    case vst2::OpenEditor: return OpenEditor(reinterpret_cast<HWND>(data), true);
+    case vst2::OpenEditor: {
+      std::chrono::steady_clock::time_point never;
+      s_idleDue.compare_exchange_strong(never, std::chrono::steady_clock::now() + std::chrono::milliseconds(250));
+      return OpenEditor(reinterpret_cast<HWND>(data), true);
+    }
     case vst2::CloseEditor: CloseEditor(); return 0;
-    case vst2::EditorIdle: m_messages->Deliver(); return 0;
+    case vst2::EditorIdle:
+      s_idleDue = std::chrono::steady_clock::time_point::max();
+      m_messages->Deliver();
+      return 0;
     default: return ProcessKey(opcode == vst2::KeyDown, static_cast<int32_t>(value), index);
   }
+}
+
+// A few hosts never idle, such as OBS Studio, and so never hear of it. They see it when their window is sized.
+bool MAudioPluginVSTAdapter::ChangeEditorSize(const int32_t* widthAndHeight) {
+  MHostAdapter::ChangeEditorSize(widthAndHeight);
+  MHostedEditor* editor = m_plugin->hostedEditor;
+  if (editor && std::chrono::steady_clock::now() > s_idleDue.load()) {
+    editor->SetSize({widthAndHeight[0], widthAndHeight[1]});
+    editor->ResizeHostWindow();
+  }
+  return true;
 }
 
 bool MAudioPluginVSTAdapter::getRect(vst2::EditorRectangle** rectangle) {

@@ -18,6 +18,7 @@ class MAudioPluginVSTAdapter final : public MHostAdapter {
   vst2::Effect* GetEffect() { return &m_effect; }
 
   void ReportLatency() override;
+  bool ChangeEditorSize(const int32_t* widthAndHeight) override;
   void SendAutomationOfBlock(int32_t index, double value) override { m_messages->TellFromBlock(index, value); }
 
  private:
@@ -54,6 +55,10 @@ class MAudioPluginVSTAdapter final : public MHostAdapter {
 
   // False when the host tells nothing. The mask says what is asked for.
   bool GetTime(int32_t mask, MHostTransport& transport);
+
+  // When a host that shows an editor should have idled for the first time, which takes it up to 100 ms. Never, once it
+  // has: it may be late again.
+  static inline constinit std::atomic<std::chrono::steady_clock::time_point> s_idleDue{};
 
   Host& m_host;  // belongs to the messages
   vst2::Effect& m_effect;
