@@ -357,6 +357,34 @@ TEST(UnloadingDeathTest, EndsTheThreadsOfAPlugInThatTheHostLeftOpen) {
   EXPECT_EXIT(unload(), testing::ExitedWithCode(0), "");
 }
 
+// What a host has to do then may still use the plug-in, or close it on another thread.
+TEST(ExitDeathTest, ComesWhileThePlugInLoadsSlots) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  const UserFolder folder;
+  static Vst2Instance* host;
+  const auto run = [](int32_t round) {
+    alarm(60);
+    std::atexit([] {
+      if (host) host->SetState(host->GetState());
+    });
+    const LoadedModule module;
+    host = new Vst2Instance(module);
+    for (int32_t slot = 1; slot <= 7; ++slot) {
+      host->SendMidi(0, 0xC0, slot, 0);
+      host->ProcessConstant(0);
+      std::this_thread::sleep_for(std::chrono::microseconds(100 * round));
+    }
+    if (round % 2 == 0) std::exit(0);
+    Vst2Instance* const closing = std::exchange(host, nullptr);
+    std::thread([] { std::exit(0); }).detach();
+    delete closing;
+    pause();
+  };
+  for (int32_t round = 0; round < 20 && !HasFailure(); ++round) {
+    EXPECT_EXIT(run(round), testing::ExitedWithCode(0), "") << "round " << round;
+  }
+}
+
 TEST(EditorWithoutDisplay, IsRefusedAndTheSoundGoesOn) {
   unsetenv("DISPLAY");
   UserFolder folder;

@@ -5,7 +5,7 @@
 
 namespace {
 
-// Neither has a destructor: when the process exits, the hooks run behind the destructors of all globals.
+// Neither has a destructor: other globals may hold a hook.
 constinit MLock g_HooksLock;
 constinit MUnloadHook* g_FirstHook GUARDED_BY(g_HooksLock) = nullptr;
 

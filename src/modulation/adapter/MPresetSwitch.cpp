@@ -123,6 +123,7 @@ void MPresetSwitch::LoadNext() {
 }
 
 void MPresetSwitch::StopLoader() {
+  const std::lock_guard guard(m_stopping);
   if (!m_loader.joinable()) return;
   m_isStopping = true;
   Wake();

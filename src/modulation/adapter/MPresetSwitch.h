@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <mutex>
 #include <thread>
 
 #include "core/events/MEvent.h"
@@ -68,5 +69,6 @@ class MPresetSwitch : public MEventTarget {
   std::atomic<bool> m_isStopping = false;
   std::atomic<uint32_t> m_requests = 0;  // it waits for more
   std::atomic<uint32_t> m_loaded = 0;    // so many of them
+  std::mutex m_stopping;                 // the process may exit while the host closes the plug-in
   MUnloadHook m_unloadHook{[this] { StopLoader(); }};
 };

@@ -34,7 +34,7 @@ constinit MPluginFactory g_Factory("Vantorel", {.id = "ZqnoWbreKwzoKwzo",
                                                 .version = "7.10",
                                                 .create = CreateVst3Instance});
 
-// Runs before the destructors of all globals when the host unloads the module, and behind them when the process exits.
+// Runs before the destructors of all globals. When the process exits, these are not called.
 [[gnu::destructor]] void OnUnload() {
   if (!IsProcessOfModule()) return;
   g_ModuleUnloading = true;

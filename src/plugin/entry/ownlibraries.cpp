@@ -5,6 +5,7 @@
 
 #include <memory>
 
+#include "core/globals/globals.h"
 #include "platform/windows/windowThread.h"
 #include "plugin/entry/process.h"
 
@@ -19,8 +20,10 @@ extern "C" {
 
 // The linker sends every static object of the module here with its destructor.
 //
-// A host may exit with an editor open: the window thread then has to end before any of them goes, also those that it
-// made itself, late. And it may have forked: the child has none of our threads, so nothing there may wait for one.
+// When the process exits, they stay: a plug-in may be loading on its own thread, and the host may use it to the end.
+// They go when the module is unloaded, and the window thread has to end before any of them does, also those that it
+// made itself, late. It ends at an exit, too, but for a process that the host has forked: that has none of our threads,
+// so nothing there may wait for one.
 extern "C" int __real___cxa_atexit(void (*destructor)(void*), void* object, void* module);
 extern "C" int __wrap___cxa_atexit(void (*destructor)(void*), void* object, void* module) {
   struct Destruction {
@@ -29,7 +32,8 @@ extern "C" int __wrap___cxa_atexit(void (*destructor)(void*), void* object, void
   };
   const auto destroy = [](void* record) {
     const std::unique_ptr<Destruction> destruction(static_cast<Destruction*>(record));
-    if (IsProcessOfModule()) destruction->destructor(destruction->object);
+    const bool isDue = destruction->object ? g_ModuleUnloading.load() : IsProcessOfModule();
+    if (isDue) destruction->destructor(destruction->object);
   };
   const int result = __real___cxa_atexit(destroy, new Destruction{destructor, object}, module);
   if (object) StopWindowThreadFirstAtExit();  // which comes here too, without an object

@@ -6,6 +6,7 @@
 #include <stop_token>
 #include <vector>
 
+#include "core/globals/MUnloadHook.h"
 #include "core/threading/MThread.h"
 #include "platform/libraries.h"
 #include "platform/sockets.h"
@@ -65,8 +66,11 @@ struct Talk {
 
 // Those whose thread still runs. Window thread only.
 struct Talks : std::vector<std::weak_ptr<Talk>> {
-  // When the process exits, they may still use what is about to go. They end soon, but for one that waits for a folder.
-  ~Talks() {
+  ~Talks() { End(); }
+
+  // When the process exits, they may still use what is about to go, and save what the user has chosen. They end soon,
+  // but for one that waits for a folder.
+  void End() {
     constexpr int32_t kLongestMs = 500;
     for (const auto& running : *this) {
       if (const std::shared_ptr<Talk> talk = running.lock()) talk->stop.request_stop();
@@ -75,6 +79,8 @@ struct Talks : std::vector<std::weak_ptr<Talk>> {
       for (int32_t ms = 0; !running.expired() && ms < kLongestMs; ++ms) SleepMilliseconds(1);
     }
   }
+
+  MUnloadHook m_unloadHook{[this] { End(); }};
 };
 
 std::shared_ptr<Talk> StartTalk(std::function<void(MProgress&)> work) {
