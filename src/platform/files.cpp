@@ -82,18 +82,29 @@ std::string AppendToFileName(const std::string& path, std::string_view end) {
 
 // On network file systems, a lock for one alone wants a file that is open for writing.
 std::error_code LockFile(const std::string& path, int& file) {
-  // Whoever can open the file can lock it for ever, so it is for its owner alone.
-  constexpr mode_t kOwnerOnly = 0600;
-  const auto openFile = [&] { return open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NONBLOCK, kOwnerOnly); };
-  file = openFile();
-  int error = errno;
-  // Root may have left one, when the host ran with its rights.
-  if (file < 0 && error == EACCES && unlink(path.c_str()) == 0) {
-    file = openFile();
-    error = errno;
+  // Whoever can open the file can lock it for ever, so it is only for those who can also replace what it guards. Where
+  // the folder has the sticky bit, that is its owner alone.
+  struct stat folder = {};
+  stat(std::filesystem::path(path).parent_path().c_str(), &folder);
+  mode_t others = folder.st_mode & S_ISVTX ? 0 : folder.st_mode & (S_IWGRP | S_IWOTH);
+
+  // One of them could have put a link there, to any file of the user.
+  const auto openFile = [&] {
+    file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NONBLOCK | O_NOFOLLOW, 0600);
+    return file >= 0 ? 0 : errno == ELOOP ? EACCES : errno;
+  };
+  int error = openFile();
+  constexpr int kLongestMs = 100;
+  for (int ms = 0; others && error == EACCES && ms < kLongestMs; ++ms) {
+    usleep(1000);  // one of them may just be making it
+    error = openFile();
   }
-  if (file < 0) return {error, std::system_category()};
-  fchmod(file, kOwnerOnly);  // older versions let everybody read it
+  // Root may have left one, when the host ran with its rights.
+  if (error == EACCES && unlink(path.c_str()) == 0) error = openFile();
+  if (error) return {error, std::system_category()};
+
+  if (others & S_IWGRP && fchown(file, -1, folder.st_gid) != 0) others &= ~S_IWGRP;
+  fchmod(file, 0600 | others | others << 1);  // who may write may read
   WaitForLock(file);
   return {};
 }

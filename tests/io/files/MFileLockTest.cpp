@@ -1,8 +1,11 @@
 #include <fcntl.h>
+#include <grp.h>
 #include <gtest/gtest.h>
 #include <sys/file.h>
+#include <sys/mman.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -51,6 +54,58 @@ TEST(MFileLock, LetsOneInAtATime) {
   enter();
   other.join();
   EXPECT_EQ(collisions, 0);
+}
+
+TEST(MFileLock, IsOpenToThoseAloneWhoCanReplaceTheFile) {
+  const AsAnybody asAnybody;
+  const TemporaryFolder folder, other;
+  other.Write("private", "");
+  chmod((other.Native() / "private").c_str(), 0600);
+  const fs::path path = folder.Native() / "presets.xml.lock";
+  for (const auto& [folderMode, lockMode] :
+       {std::pair(0755, 0600), {0775, 0660}, {02775, 0660}, {0777, 0666}, {01777, 0600}, {0700, 0600}}) {
+    chmod(folder.Native().c_str(), folderMode);
+    for (const bool isLink : {false, true}) {
+      fs::remove(path);
+      if (isLink) fs::create_symlink(other.Native() / "private", path);
+      { const MFileLock lock(folder.Path("presets.xml")); }
+      struct stat status = {};
+      lstat(path.c_str(), &status);
+      EXPECT_EQ(status.st_mode, S_IFREG | lockMode) << std::oct << folderMode;
+    }
+  }
+  struct stat status = {};
+  stat((other.Native() / "private").c_str(), &status);
+  EXPECT_EQ(status.st_mode & 0777, 0600u);
+}
+
+TEST(MFileLock, LetsOneUserInAtATime) {
+  if (geteuid() != 0) GTEST_SKIP() << "only root can be both users";
+  constexpr gid_t kGroup = 4003;
+  const TemporaryFolder folder;
+  ASSERT_EQ(chown(folder.Native().c_str(), 0, kGroup), 0);
+  chmod(folder.Native().c_str(), 0775);
+  struct Shared {
+    std::atomic<int> ready, inside, collisions;
+  };
+  auto& shared =
+      *static_cast<Shared*>(mmap(nullptr, sizeof(Shared), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+  for (const uid_t user : {4001, 4002}) {
+    if (fork() != 0) continue;
+    alarm(60);
+    if (setgroups(1, &kGroup) != 0 || setgid(user) != 0 || setuid(user) != 0) _exit(1);
+    for (int i = 0; i < 100; ++i) {
+      for (++shared.ready; shared.ready < 2 * (i + 1);) continue;
+      const MFileLock lock(folder.Path(("presets" + std::to_string(i)).c_str()));  // each is new
+      shared.collisions += shared.inside++ > 0;
+      usleep(100);
+      --shared.inside;
+    }
+    _exit(0);
+  }
+  for (int status; wait(&status) > 0;) EXPECT_EQ(status, 0);
+  EXPECT_EQ(shared.collisions, 0);
+  munmap(&shared, sizeof(Shared));
 }
 
 // The file itself is locked, then. It holds what the user has.
