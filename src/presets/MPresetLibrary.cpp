@@ -1,5 +1,7 @@
 #include "presets/MPresetLibrary.h"
 
+#include <filesystem>
+
 #include "core/MException.h"
 #include "core/ShieldEntry.h"
 #include "core/text/MFormat.h"
@@ -82,6 +84,8 @@ MString MPresetLibrary::GetLibraryFileName() const {
 }
 
 void MPresetLibrary::MergeLegacyFile(const MString& file, const MString& legacy) const {
+  // A link may have joined the two places: then there is one file.
+  if (std::filesystem::canonical(PathToNative(file)) == std::filesystem::canonical(PathToNative(legacy))) return;
   MXMLItem old;
   const bool isWhole = ReadSharedFile(legacy, old);
   MMergeResult merged;

@@ -176,6 +176,36 @@ TEST_F(Library, TakesInTheFileOfAnOldVersion) {
   EXPECT_FALSE(Exists("Testpresets.xml") || Exists("Testpresets.xml.merged2"));
 }
 
+TEST_F(Library, StaysWhereALinkJoinsItsOldPlaceAndItsNewOne) {
+  namespace fs = std::filesystem;
+  const fs::path file = m_folder.Native() / kFile, old = m_folder.Native() / "Testpresets.xml";
+  const std::string contents = "<x>" + Preset("a") + Preset("b") + "</x>";
+  const auto expectBoth = [&](const char* way) {
+    const MXMLItem seen = m_library.Read();
+    ASSERT_EQ(Describe(seen), "a b") << way;
+    EXPECT_TRUE(m_library.DeletePreset(MPresetEntry(*seen.GetSubItems()[0])));
+    EXPECT_EQ(Contents(), "b") << way;
+    fs::remove_all(file.parent_path());
+    fs::remove(old);
+  };
+  m_folder.Write("Testpresets.xml", contents);
+  fs::create_directory(file.parent_path());
+  fs::create_symlink("../Testpresets.xml", file);
+  expectBoth("the new one leads to the old one");
+
+  m_folder.Write(kFile, contents);
+  fs::create_symlink(file, old);
+  expectBoth("the old one leads to the new one");
+
+  m_folder.Write("Testpresets.xml", contents);
+  fs::create_symlink(".", file.parent_path());
+  expectBoth("the folder leads to the one above");
+
+  m_folder.Write(kFile, contents);
+  fs::create_hard_link(file, old);
+  expectBoth("one file has two names");
+}
+
 TEST_F(Library, LosesNothingBetweenProcessesAndThreads) {
   const auto addFifty = [](const std::string& process) {
     std::vector<std::jthread> threads;
