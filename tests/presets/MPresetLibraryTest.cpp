@@ -133,6 +133,7 @@ TEST_F(Library, KeepsTheBytesOfADamagedFile) {
   m_folder.Write(kFile, two);
   m_presets.AddPreset("e");
   EXPECT_EQ(ReadBytes(std::string(kFile) + ".damaged3"), two);
+  m_folder.Write(kFile, ReadBytes() + "<!-- mine -->\n");
   m_presets.AddPreset("f");
   EXPECT_FALSE(std::filesystem::exists(m_folder.Native() / (std::string(kFile) + ".damaged4")));
 }

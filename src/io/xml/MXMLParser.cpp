@@ -25,6 +25,21 @@ void SortByName(MList<MAttribute>& attributes) {
   std::stable_sort(attributes.begin(), attributes.end(), isBefore);
 }
 
+// Whether more follows a document than comments and processing instructions.
+bool IsFollowed(MMLTokenizer& tokenizer) {
+  while (const char16_t first = tokenizer.NextNonBlank()) {
+    const char16_t second = first == '<' ? tokenizer.NextNonBlank() : 0;
+    if (second == '?') {
+      tokenizer.ReadUntilText("?>");
+    } else if (second == '!' && tokenizer.NextNonBlank() == '-') {
+      tokenizer.ReadUntilText("-->");
+    } else {
+      return true;
+    }
+  }
+  return false;
+}
+
 }  // namespace
 
 void MXMLParser::Open(const MString& name) {
@@ -69,7 +84,7 @@ MXMLItem::Extent ParseDocument(MXMLItem& root, MStream& stream, int32_t mostToke
   if (!parser.Parse(tokenizer)) return MXMLItem::Extent::Blank;
   if (!parser.HasRoot()) ThrowNoElements();
   if (!parser.IsRootClosed()) return MXMLItem::Extent::CutOff;
-  return looksBehind && tokenizer.NextNonBlank() != 0 ? MXMLItem::Extent::Followed : MXMLItem::Extent::Whole;
+  return looksBehind && IsFollowed(tokenizer) ? MXMLItem::Extent::Followed : MXMLItem::Extent::Whole;
 }
 
 void RequireWhole(MXMLItem::Extent extent) {

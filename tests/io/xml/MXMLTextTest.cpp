@@ -88,6 +88,22 @@ TEST(MXMLText, TellsBlankInputFromInputWithoutElements) {
   }
 }
 
+TEST(MXMLText, TellsCommentsFromMoreBehindADocument) {
+  const auto isWhole = [](const std::string& text) {
+    ByteStream stream(text);
+    return MXMLItem().LoadAsFarAsItGoes(stream) == MXMLItem::Extent::Whole;
+  };
+  const std::string comment = "\n<!-- <b> --> ";
+  for (const std::string& end : {std::string(), "\n\t" + std::string(9, '\0'), comment, comment + "<!---->\n" + comment,
+                                 comment + "<?editor mode=\"<a>\"?>\n"}) {
+    EXPECT_TRUE(isWhole("<!-- mine --><a/>" + end)) << end;
+    for (const std::string more : {"b", "<a/>", "</a>", "<?xml version=\"1.0\"?>\n<a></a>", "<![CDATA[b]]>"}) {
+      EXPECT_FALSE(isWhole("<a></a>" + end + more)) << end << more;
+    }
+    EXPECT_THROW(isWhole("<a/>" + end + "<!-- mine"), MException) << end;
+  }
+}
+
 TEST(MXMLText, RefusesFaultyMarkup) {
   const std::pair<const char*, const char*> cases[] = {
       {"<", "No element name found."},
