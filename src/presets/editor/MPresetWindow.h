@@ -14,6 +14,7 @@
 class MPresetWindow : public MWindow {
  public:
   MPresetWindow(MControl& ownerControl, MPresetManagerBase& manager, MPresetContent content);
+  ~MPresetWindow() override { HideWindow(); }  // which writes down the names of folders, from m_library
 
   void Realign() override;
   // Fills the list from the selected folder.

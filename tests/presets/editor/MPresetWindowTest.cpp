@@ -31,7 +31,7 @@ class PresetWindow : public WindowTest {
   void OpenEditor(const MPresetBarOptions& options = {}) {
     m_editor = &MakeWindow("editor", "Editor");
     m_editor->SetMinClientSize(420, 60);
-    AddPresetBar(*m_editor, m_presets, options);
+    m_bar = &AddPresetBar(*m_editor, m_presets, options);
     Open(*m_editor);
   }
   void ClickBar(const char* button, uint8_t keys = 0) { Click(FindCaptionButton(*m_editor, button), keys); }
@@ -59,6 +59,7 @@ class PresetWindow : public WindowTest {
   TestSettings m_settings;
   MPresetManagerBase& m_presets = m_settings.presets;
   MWindow* m_editor = nullptr;
+  MPresetBar* m_bar = nullptr;
 };
 
 TEST_F(PresetWindow, BeginsEmptyAndWritesNothing) {
@@ -268,6 +269,15 @@ TEST_F(PresetWindow, GoesWithItsEditorAlsoWhileItAsks) {
   ClickButton("listbox/add");
   EXPECT_TRUE(OpenWindows().empty());
   EXPECT_EQ(Contents(), "Air Body Drums[Kick Toms[]]");
+}
+
+TEST_F(PresetWindow, KeepsItsFolderWhenItIsOpenedAgainWhileItShows) {
+  WriteUsualLibrary();
+  OpenPresets();
+  Click(RowSpot(Tree(), "Drums"));
+  m_bar->OpenWindow();
+  Settle();
+  EXPECT_THAT(RowTexts(List()), ElementsAre("Kick"));
 }
 
 TEST_F(PresetWindow, ComesByWayOfTheMenuWhereTheBarHasOne) {
