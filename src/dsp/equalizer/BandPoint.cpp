@@ -36,10 +36,12 @@ void StoreSettings(const MXMLExchange& exchange, Band& band) {
 bool HasPercentQ(MBandType type) { return GetFilterTypeInfo(type).hasPercentQ; }
 
 // How far the Q of each linear overtone goes on towards 20. They are narrower than the band, unless that makes each of
-// them lift what the others lift: strong ones of resonant shelves do so, and all of resonant passes.
-double GetNarrowing(const MFilterTypeInfo& type, double depth) {
+// them lift what the others lift: those of resonant shelves do so when they are strong, or lie close together, and
+// those of resonant passes always.
+double GetNarrowing(const MFilterTypeInfo& type, double depth, double semitones) {
   if (!type.isResonant) return 0.1;
-  return type.hasGain ? 0.1 * std::clamp((0.8 - std::fabs(depth)) / 0.2, 0.0, 1.0) : 0;
+  const double weak = 0.6 * std::min(semitones / 12, 1.0);
+  return type.hasGain ? 0.1 * std::clamp((weak + 0.2 - std::fabs(depth)) / 0.2, 0.0, 1.0) : 0;
 }
 
 }  // namespace
@@ -55,7 +57,7 @@ int32_t MBandPoint::GetSections(const MFilterTypeInfo& type, double sampleRate, 
     if (++section.harmonic > harmonicsMaxCount || std::fabs(gain * section.part) < 0.001) break;
     if (harmonicsLinear) {
       section.frequency = first * std::pow(section.harmonic + 1, ratio - 1);
-      const double q = section.q + (20 - section.q) * GetNarrowing(type, harmonicsDepth);
+      const double q = section.q + (20 - section.q) * GetNarrowing(type, harmonicsDepth, harmonicsSemitones);
       section.width *= section.q / q;
       section.q = q;
     } else {

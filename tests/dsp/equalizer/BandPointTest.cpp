@@ -209,18 +209,21 @@ TEST(BandPoint, NarrowsLinearHarmonicsUnlessTheyWouldLiftOnePlaceTogether) {
   using enum MAudioFilterBandType;
   const struct {
     MAudioFilterBandType type;
-    double depth, narrowing;
-  } cases[] = {{Peak, 1, 0.1},       {LowShelf, 0.6, 0.1}, {HighShelf, -0.6, 0.1}, {LowShelf, 0.7, 0.05},
-               {HighShelf, -0.8, 0}, {LowShelf, 1, 0},     {LowPass, 0.2, 0}};
-  for (const auto& [type, depth, narrowing] : cases) {
+    double depth, semitones, narrowing;
+  } cases[] = {{Peak, 1, 1, 0.1},         {LowShelf, 0.6, 12, 0.1}, {HighShelf, -0.6, 24, 0.1},
+               {LowShelf, 0.7, 12, 0.05}, {HighShelf, -0.8, 12, 0}, {HighShelf, -0.3, 6, 0.1},
+               {LowShelf, 0.4, 6, 0.05},  {LowShelf, 0.5, 6, 0},    {LowShelf, 1, 24, 0},
+               {LowPass, 0.2, 12, 0}};
+  for (const auto& [type, depth, semitones, narrowing] : cases) {
     MStaticBandPoint band;
     band.x = 2;
     band.harmonicsDepth = depth;
+    band.harmonicsSemitones = semitones;
     band.harmonicsLinear = true;
     std::array<MBandPoint::Section, MBandPoint::kSections> sections;
     ASSERT_GT(band.GetSections(GetFilterTypeInfo(type), 48000, 12, sections), 2);
     for (const int32_t i : {0, 1})
-      EXPECT_NEAR(sections[i + 1].q, std::lerp(sections[i].q, 20, narrowing), 1e-9) << depth;
+      EXPECT_NEAR(sections[i + 1].q, std::lerp(sections[i].q, 20, narrowing), 1e-9) << depth << ", " << semitones;
   }
 }
 
