@@ -154,6 +154,7 @@ void MSignalGeneratorEditor::AddNormalPanel(MControl& panel, bool isWide) {
       .SetHelpText(Translate(generator_help::kAdvancedButton));
 
   auto& viewer = panel.AddClient<MSignalGeneratorViewer>("Viewer", MSignalGeneratorLink{&GetGenerator()});
+  viewer.minClientSizeY = 150;  // as high as the first layout makes it, for the harmonics
   viewer.SetHelpText(Translate(generator_help::kWave));
   viewer.phase = &GetGenerator().settings.operations.phase;
   viewer.changeEvent.Connect(this, [this] { OnValueChanged(); });

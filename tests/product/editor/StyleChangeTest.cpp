@@ -53,6 +53,14 @@ TEST_F(StyleChange, RecoloursTheShapesOfAModulator) {
   EXPECT_TRUE(AreEqual(followed, lookAtMenu()));
 }
 
+TEST_F(StyleChange, KeepsTheHeightOfAModulatorsWave) {
+  Click(Find(Editor(), "lfo0"));
+  const MControl& wave = Find(FindWindow("ModulatorEditor1"), "Viewer");
+  const int32_t height = wave.GetHeight();
+  ChooseStyle("Default (light)");
+  EXPECT_EQ(wave.GetHeight(), height);
+}
+
 TEST_F(StyleChange, KeepsTheEditorsSizeWhicheverPanelIsUnfolded) {
   const MSize size = Editor().GetSize();
   for (const char* panel : {"AutoEqualizer", "Bands", "AutoEqualizer", "Bands"}) {
