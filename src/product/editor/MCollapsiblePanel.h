@@ -14,6 +14,7 @@ class MCollapsiblePanel : public MPanel {
 
   void OnCollapseChanged() override {
     flags.takesOthersRoom = root->flags.realized;  // in an open editor the graph gives way
+    root->UpdateMinimalSize();                     // and where that isn't enough, all is scrolled
     PostChangeEvent();
   }
 };

@@ -105,6 +105,15 @@ TEST_F(Frame, LeavesRoomOnTheScreenForTheBarsOfTheHost) {
   }
 }
 
+TEST_F(Frame, ScrollsOnALowScreenWhenPanelsLeaveTheGraphNoRoom) {
+  GetBackend().monitors = {{0, 0, 1366, 768}};
+  Find(Editor(), "Bands").OnCollapseButton();
+  ZoomStyle(*this, 1.5);
+  for (const char* panel : {"Bands", "AutoEqualizer"}) Find(Editor(), panel).OnCollapseButton();
+  Settle();
+  EXPECT_GE(Find(Editor(), "Equalizer/Graph").GetHeight(), 225);
+}
+
 TEST_F(Frame, TakesItsMenuAlongWhenItCloses) {
   Click(FindCaptionButton(Editor(), "settings"));
   CloseEditor();
