@@ -84,8 +84,9 @@ std::string AppendToFileName(const std::string& path, std::string_view end) {
 std::error_code LockFile(const std::string& path, int& file) {
   // Whoever can open the file can lock it for ever, so it is only for those who can also replace what it guards. Where
   // the folder has the sticky bit, that is its owner alone.
+  const std::filesystem::path parent = std::filesystem::path(path).parent_path();
   struct stat folder = {};
-  stat(std::filesystem::path(path).parent_path().c_str(), &folder);
+  stat(parent.c_str(), &folder);
   mode_t others = folder.st_mode & S_ISVTX ? 0 : folder.st_mode & (S_IWGRP | S_IWOTH);
 
   // One of them could have put a link there, to any file of the user.
@@ -94,8 +95,9 @@ std::error_code LockFile(const std::string& path, int& file) {
     return file >= 0 ? 0 : errno == ELOOP ? EACCES : errno;
   };
   int error = openFile();
+  const bool isShared = others && faccessat(AT_FDCWD, parent.c_str(), W_OK, AT_EACCESS) == 0;
   constexpr int kLongestMs = 100;
-  for (int ms = 0; others && error == EACCES && ms < kLongestMs; ++ms) {
+  for (int ms = 0; isShared && error == EACCES && ms < kLongestMs; ++ms) {
     usleep(1000);  // one of them may just be making it
     error = openFile();
   }

@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <chrono>
 #include <sstream>
 #include <thread>
 
@@ -129,13 +130,20 @@ TEST(MFileLock, LeavesAFileAsItIsWhoseFolderTakesNoLock) {
 TEST(MFileLock, SaysWhyAFolderTakesNoNewFile) {
   const AsAnybody asAnybody;
   const TemporaryFolder folder;
-  chmod(folder.Native().c_str(), 0555);
-  try {
-    const MFileLock lock(folder.Path("presets.xml"));
-    ADD_FAILURE() << "locked";
-  } catch (const MException& error) {
-    EXPECT_GE(error.GetMessage().FindString("Permission denied"), 0);
+  // Others may write there, and make a lock. Nobody waits for that who can't save anyway.
+  chmod(folder.Native().c_str(), 0575);
+  auto shortest = std::chrono::steady_clock::duration::max();
+  for (int i = 0; i < 10; ++i) {
+    const auto start = std::chrono::steady_clock::now();
+    try {
+      const MFileLock lock(folder.Path("presets.xml"));
+      ADD_FAILURE() << "locked";
+    } catch (const MException& error) {
+      EXPECT_GE(error.GetMessage().FindString("Permission denied"), 0);
+    }
+    shortest = std::min(shortest, std::chrono::steady_clock::now() - start);
   }
+  EXPECT_LT(shortest, std::chrono::milliseconds(50));
 }
 
 }  // namespace
