@@ -101,8 +101,8 @@ std::error_code LockFile(const std::string& path, int& file) {
     usleep(1000);  // one of them may just be making it
     error = openFile();
   }
-  // Root may have left one, when the host ran with its rights.
-  if (error == EACCES && unlink(path.c_str()) == 0) error = openFile();
+  // Root may have left one, when the host ran with its rights. Others may find it at the same time.
+  if (error == EACCES && (unlink(path.c_str()) == 0 || errno == ENOENT)) error = openFile();
   if (error) return {error, std::system_category()};
 
   if (others & S_IWGRP && fchown(file, -1, folder.st_gid) != 0) others &= ~S_IWGRP;

@@ -29,8 +29,8 @@ namespace {
 
 // Root may write everywhere.
 struct AsAnybody {
+  static constexpr uid_t kNobody = 65534;
   AsAnybody() : wasRoot(geteuid() == 0) {
-    constexpr uid_t kNobody = 65534;
     if (wasRoot) seteuid(kNobody);
   }
   ~AsAnybody() {
@@ -107,6 +107,31 @@ TEST(MFileLock, LetsOneUserInAtATime) {
   for (int status; wait(&status) > 0;) EXPECT_EQ(status, 0);
   EXPECT_EQ(shared.collisions, 0);
   munmap(&shared, sizeof(Shared));
+}
+
+// Both find that they can't open it, and one removes it first.
+TEST(MFileLock, TakesThePlaceOfOneThatRootLeftAlsoForTwoAtATime) {
+  if (geteuid() != 0) GTEST_SKIP() << "only root can leave one";
+  std::atomic<int> ready = 0, refused = 0;
+  for (int i = 1; i <= 100; ++i) {
+    const TemporaryFolder folder;
+    const MString path = folder.Path("presets.xml");
+    folder.Write("presets.xml.lock", "");
+    chmod((folder.Native() / "presets.xml.lock").c_str(), 0600);
+    ASSERT_EQ(chown(folder.Native().c_str(), AsAnybody::kNobody, -1), 0);
+    const AsAnybody asAnybody;
+    const auto lock = [&] {
+      for (++ready; ready < 2 * i;) continue;
+      try {
+        const MFileLock held(path);
+      } catch (const MException&) {
+        ++refused;
+      }
+    };
+    std::jthread other(lock);
+    lock();
+  }
+  EXPECT_EQ(refused, 0);
 }
 
 // The file itself is locked, then. It holds what the user has.
