@@ -66,7 +66,7 @@ class MGraphEditor::AxisPainter {
     const MOrientation orientation = m_side == Bottom ? MOrientation::Horizontal : MOrientation::Vertical;
     MAxisParameters parameters;
     parameters.smallLabels = true;
-    if (m_side != Bottom) parameters.labelGap /= 2;  // lines of text bring some room of their own
+    if (m_side != Bottom) parameters.labelGap = 3;  // lines of text bring some room of their own
     const MAxisRenderResult result = renderer.Render(m_drawer, strip, orientation, parameters, m_view.min, m_view.max);
     const MDrawerClipGuard clip(m_drawer, strip.Unite(m_plot), true);
     if (m_side != Bottom || m_editor.options.labelsBelow) {

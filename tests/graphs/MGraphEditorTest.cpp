@@ -210,7 +210,10 @@ TEST_F(GraphEditor, HasALabelWhereverItsTextHasRoom) {
   MAxisRendererVolumedBValues gains(-24, 24, 6, true);
   editor.leftAxis.renderer = &gains;
   editor.leftAxis.subdivisions = 1;
+  editor.SetMinClientSize(447, 212);  // as in an editor on a low screen
+  window.SetSize({window.GetWidth(), window.GetHeight() - 11});
   editor.Repaint();
+  EXPECT_EQ(editor.GetPlot().Height(), 187);
   EXPECT_EQ(editor.GetGridY().Count(), 7);  // but for the ends
   Destroy(window);
 }
