@@ -15,7 +15,12 @@ constexpr double kSilentPeak = 1e-5;      // needs no limit
 constexpr double kPeakTime = 0.4;         // seconds
 constexpr double kPassageTime = 0.0273;   // seconds, that an effect takes to go over to other settings
 constexpr double kEnoughTime = 0.0107;    // seconds, a half wave of a bass
+constexpr double kVarietyTime = 2;        // seconds
 constexpr double kMostOfInputPeak = 1.8;  // that the output may have
+
+double GetGainBetween(double output, double input) {
+  return output <= kSilence ? 1 : std::clamp(std::sqrt(input / output), 0.01, 100.0);
+}
 
 }  // namespace
 
@@ -29,18 +34,31 @@ void MAutomaticGainCompensation::HeldPeak::Add(float peak, int32_t n) {
   m_former = std::exchange(m_latest, 0);
 }
 
+void MAutomaticGainCompensation::Average::Add(const float* powers, float highest, int32_t n) {
+  power.AddBlock(powers, n);
+  peak.Add(highest, n);
+}
+
 void MAutomaticGainCompensation::Setup(double sampleRate, int32_t channelCount, int32_t delay, double averagingTime) {
   m_weighting.Clear();
   m_weighting.Add(MAudioFilters::FilterType::HighShelf, 4, 1501.5, sampleRate, 0.7072);
   m_weighting.Add(MAudioFilters::FilterType::HighPass, 0, 38.05, sampleRate, 0.5);
   m_weighting[1].ScaleGain(0.0432);
+  m_averaging = static_cast<int32_t>(averagingTime * sampleRate);
+  m_enough = static_cast<int32_t>(kEnoughTime * sampleRate);
   for (Loudness* loudness : {&m_input, &m_output}) {
-    loudness->average.SetLength(averagingTime * sampleRate);
-    loudness->peak = HeldPeak(kPeakTime * sampleRate);
+    for (Average* average : {&loudness->overall, &loudness->present}) {
+      average->power.SetLength(m_averaging);
+      average->peak = HeldPeak(kPeakTime * sampleRate);
+    }
+    loudness->recent.SetLength(m_enough);
     loudness->runners = {};
-    loudness->known = m_enough = static_cast<int32_t>(kEnoughTime * sampleRate);
+    loudness->known = 0;
     loudness->former = 0;
   }
+  m_variety = HeldPeak(kVarietyTime * sampleRate);
+  m_isOther = false;
+  m_wayLeft = 0;
   m_passage = static_cast<int32_t>(kPassageTime * sampleRate);
   m_delay = delay;
   if (delay > 0)
@@ -57,9 +75,10 @@ void MAutomaticGainCompensation::Relearn() {
 void MAutomaticGainCompensation::MeasureInput(const float* const* inputs, int32_t n, int32_t channelCount) {
   for (int32_t first = 0; first < n; first += kPart) {
     Measure(m_input, inputs, first, std::min(n - first, kPart), channelCount);
-    const Level level = channelCount > 0 ? m_input.GetLevel() : Level{0.05, HUGE_VAL};
-    m_inputLevels[std::min(first / kPart, kMostParts - 1)] = level;
-    if (level.power > kSilence) m_isHeard.store(true, std::memory_order_relaxed);
+    constexpr Level kMiddling = {0.05, HUGE_VAL};
+    const Levels levels = channelCount > 0 ? m_input.GetLevels() : Levels{kMiddling, kMiddling, kMiddling.power};
+    m_inputLevels[std::min(first / kPart, kMostParts - 1)] = levels;
+    if (levels.overall.power > kSilence) m_isHeard.store(true, std::memory_order_relaxed);
   }
 }
 
@@ -69,15 +88,31 @@ void MAutomaticGainCompensation::ApplyToOutput(float* const* outputs, int32_t n,
                 m_inputLevels[std::min(first / kPart, kMostParts - 1)]);
 }
 
+void MAutomaticGainCompensation::JudgeSettings(const Levels& input, const Levels& output, int32_t n) {
+  if (m_output.former > 0 || input.recent <= kSilence) return;
+  const double change =
+      GetGainBetween(output.recent, input.recent) / GetGainBetween(output.overall.power, input.overall.power);
+  const auto decibels = static_cast<float>(std::fabs(20 * std::log10(change)));
+  if (m_output.known == m_averaging) return m_variety.Add(decibels, n);
+  if (m_isOther || m_output.known < m_enough / 2) return;
+  // A moment of a steady sound tells enough. One of drums does so only when it is unlike any before.
+  m_isOther = m_variety.Get() < 6 || decibels > m_variety.Get() + 2;
+  if (m_isOther) m_wayLeft = m_enough / 2;
+}
+
 void MAutomaticGainCompensation::ApplyToPart(float* const* outputs, int32_t first, int32_t n, int32_t channelCount,
-                                             const Level& input) {
+                                             const Levels& inputLevels) {
   Measure(m_output, outputs, first, n, channelCount);
-  const Level output = m_output.GetLevel();
-  double gain = output.power <= kSilence ? 1 : std::clamp(std::sqrt(input.power / output.power), 0.01, 100.0);
+  const Levels outputLevels = m_output.GetLevels();
+  JudgeSettings(inputLevels, outputLevels, n);
+  const Level input = m_isOther ? inputLevels.present : inputLevels.overall;
+  const Level output = m_isOther ? outputLevels.present : outputLevels.overall;
+  double gain = GetGainBetween(output.power, input.power);
   m_gain = gain;
-  // As soon as it knows half of enough, it sets out from the former gain, and gets there when it knows all of it.
-  const int32_t moved = std::clamp(m_output.known - m_enough / 2, 0, n), left = m_enough - m_output.known;
-  gain = std::lerp(m_appliedGain, gain, static_cast<double>(moved) / (moved + left));
+  if (m_wayLeft > 0) {
+    gain = std::lerp(m_appliedGain, gain, std::min(static_cast<double>(n) / m_wayLeft, 1.0));
+    m_wayLeft -= n;
+  }
   if (m_attenuateOnly > 0) {
     gain = std::min(gain, 1.0);
     m_attenuateOnly -= n;
@@ -95,11 +130,17 @@ void MAutomaticGainCompensation::Measure(Loudness& loudness, const float* const*
   constexpr int32_t kChunk = 256;
   channelCount = std::min(channelCount, kMaxChannels);
   if (loudness.known == 0) {
-    loudness.average.Reset();
+    if (m_isOther) std::swap(loudness.overall, loudness.present);  // what was before that doesn't count any more
+    loudness.present.power.Reset();
+    loudness.present.peak = loudness.overall.peak;  // the input is the same
+    loudness.recent.Reset();
     loudness.runners = {};
-    if (&loudness == &m_output) loudness.peak.Reset();  // the input is the same
+    if (&loudness == &m_output) {
+      loudness.present.peak.Reset();
+      m_isOther = false;
+    }
   }
-  loudness.known = std::min(loudness.known + n, m_enough);
+  loudness.known = std::min(loudness.known + n, m_averaging);
   if (loudness.former > 0 && (loudness.former -= n) <= 0) loudness.known = 0;
   for (int32_t done = 0; done < n && channelCount > 0; done += kChunk) {
     const int32_t count = std::min(n - done, kChunk);
@@ -122,7 +163,8 @@ void MAutomaticGainCompensation::Measure(Loudness& loudness, const float* const*
       for (int32_t k = 0; k < together; ++k) SimdAddProduct32f(signals[k], signals[k], power, count);
     }
     ScaleVectorInPlace(power, count, 1 / static_cast<float>(channelCount));
-    loudness.average.AddBlock(power, count);
-    loudness.peak.Add(peak, count);
+    loudness.overall.Add(power, peak, count);
+    if (m_isOther || loudness.known < m_averaging) loudness.present.Add(power, peak, count);
+    loudness.recent.AddBlock(power, count);
   }
 }

@@ -23,7 +23,7 @@ class MAutomaticGainCompensation {
   // The delay is the effect's own, in samples; the time is in seconds. The gain starts from 0.
   void Setup(double sampleRate, int32_t channelCount, int32_t delay, double averagingTime = 0.4);
 
-  // The effect gets other settings. As soon as nothing else is heard, what was measured before no longer counts.
+  // The effect gets other settings. If they turn out to be unlike the former ones, the gain soon goes over to theirs.
   void Relearn();
 
   // An effect without inputs is taken to have had one of a middling level.
@@ -54,28 +54,44 @@ class MAutomaticGainCompensation {
   struct Level {
     double power = 0, peak = 0;
   };
-  struct Loudness {
-    Level GetLevel() const { return {average.GetMean(), peak.Get()}; }
+  struct Average {
+    void Add(const float* powers, float highest, int32_t n);
+    Level GetLevel() const { return {power.GetMean(), peak.Get()}; }
 
-    MMovingAverage average;
+    MMovingAverage power;
     HeldPeak peak;
+  };
+  struct Levels {
+    Level overall, present;
+    double recent = 0;  // as a power
+  };
+  struct Loudness {
+    Levels GetLevels() const { return {overall.GetLevel(), present.GetLevel(), recent.GetMean()}; }
+
+    Average overall, present;  // with whatever settings, and with the present ones alone
+    MMovingAverage recent;     // over a moment
     std::array<std::array<MIIRFilterRunner, 2>, kMaxChannels> runners;  // of the weighting
     int32_t former = 0;  // for so many samples the former settings may still be heard
-    int32_t known = 0;   // so many of the present ones have been measured; m_enough at most
+    int32_t known = 0;   // so many of the present ones have been measured; m_averaging at most
   };
   // The gain moves from part to part, so that long blocks sound like short ones.
   static constexpr int32_t kPart = 512, kMostParts = 128;
   void Measure(Loudness& loudness, const float* const* channels, int32_t first, int32_t n, int32_t channelCount);
-  void ApplyToPart(float* const* outputs, int32_t first, int32_t n, int32_t channelCount, const Level& input);
+  void ApplyToPart(float* const* outputs, int32_t first, int32_t n, int32_t channelCount, const Levels& inputLevels);
+  void JudgeSettings(const Levels& input, const Levels& output, int32_t n);
 
   MFilterCascade m_weighting;
   Loudness m_input;
   Loudness m_output;
-  std::array<Level, kMostParts> m_inputLevels;              // at the end of each part of the block
+  std::array<Levels, kMostParts> m_inputLevels;             // at the end of each part of the block
   std::array<MAudioFilters::Delay, kMaxChannels> m_delays;  // of the input
   int32_t m_delay = 0;
-  int32_t m_passage = 0;        // samples
-  int32_t m_enough = 0;         // samples, to know a little
+  int32_t m_averaging = 0;  // samples, as the next two
+  int32_t m_passage = 0;
+  int32_t m_enough = 0;         // to know a little
+  HeldPeak m_variety;           // decibels by which the gain for a moment was off the average one of late
+  bool m_isOther = false;       // the present settings are unlike the former ones
+  int32_t m_wayLeft = 0;        // samples, until the gain has gone over to theirs
   int32_t m_attenuateOnly = 0;  // for so many samples
   std::atomic<double> m_gain = 0;
   double m_appliedGain = 0;  // at the end of the last part

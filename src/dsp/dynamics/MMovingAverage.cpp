@@ -22,7 +22,18 @@ void MMovingAverage::Add(float value) {
 
 void MMovingAverage::AddBlock(const float* values, int32_t n) {
   if (n < m_length) {
-    for (int32_t i = 0; i < n; ++i) Add(values[i]);
+    for (int32_t part; n > 0; values += part, n -= part) {
+      part = std::min(n, m_length - m_position);
+      float* const history = m_history.Data() + m_position;
+      double sum = m_sum, nextSum = m_nextSum;  // in registers, this takes a third of the time
+      for (int32_t i = 0; i < part; ++i) {
+        sum += static_cast<double>(values[i]) - std::exchange(history[i], values[i]);
+        nextSum += values[i];
+      }
+      m_position = (m_position + part) % m_length;
+      m_sum = m_position > 0 ? sum : nextSum;
+      m_nextSum = m_position > 0 ? nextSum : 0;
+    }
   } else {
     std::copy_n(values + n - m_length, m_length, m_history.Data());
     m_position = 0;

@@ -32,10 +32,12 @@ class AutomaticGainCompensation : public testing::Test {
     }
   }
 
-  // What becomes of an effect's output.
-  std::vector<float> Compensate(const std::vector<float>& input, std::vector<float> output, int32_t block) {
+  // What becomes of an effect's output, which may get other settings at some block.
+  std::vector<float> Compensate(const std::vector<float>& input, std::vector<float> output, int32_t block,
+                                size_t change = SIZE_MAX) {
     agc.Setup(kRate, 1, 0);
     for (size_t first = 0; first < input.size(); first += block) {
+      if (first == change) agc.Relearn();
       const auto n = static_cast<int32_t>(std::min<size_t>(block, input.size() - first));
       const float* const source = &input[first];
       float* const destination = &output[first];
@@ -85,6 +87,23 @@ TEST_F(AutomaticGainCompensation, SoonGetsToTheGainOfOtherSettings) {
     // Without a click. The effect itself jumps before.
     for (size_t i = kHeard + 310; i < bass.size(); ++i)
       ASSERT_LT(std::fabs(output[i] - 2 * output[i - 1] + output[i - 2]), 0.01) << i;
+  }
+}
+
+// The effect lets the hats through, and hardly anything of the kicks. A moment of either tells nothing.
+TEST_F(AutomaticGainCompensation, KeepsItsGainBetweenSettingsThatSoundTheSame) {
+  const std::vector<float> bass = Sine(100, 0.8, 5 * 48000), noise = Noise(0.1, bass.size());
+  std::vector<float> input, output;
+  for (size_t i = 0; i < bass.size(); ++i) {
+    const float fall = std::exp(-static_cast<float>(i % 12000) / 3000);
+    const float kick = i / 12000 % 2 ? 0 : bass[i] * fall, hat = noise[i] * fall;
+    input.push_back(kick + hat);
+    output.push_back(0.05f * kick + hat);
+  }
+  const std::vector<float> expected = Compensate(input, output, kBlock);
+  for (size_t change = 3 * 48000; change < 3 * 48000 + 24000; change += 5 * kBlock) {
+    const std::vector<float> sound = Compensate(input, output, kBlock, change);
+    for (size_t i = 0; i < sound.size(); ++i) ASSERT_NEAR(sound[i], expected[i], 0.02) << change << ", " << i;
   }
 }
 
