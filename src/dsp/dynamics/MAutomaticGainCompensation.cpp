@@ -53,12 +53,12 @@ void MAutomaticGainCompensation::Setup(double sampleRate, int32_t channelCount, 
     }
     loudness->recent.SetLength(m_enough);
     loudness->runners = {};
-    loudness->known = 0;
+    loudness->known = m_averaging;
     loudness->former = 0;
   }
   m_variety = HeldPeak(kVarietyTime * sampleRate);
   m_isOther = false;
-  m_wayLeft = 0;
+  m_heard = m_wayLeft = 0;
   m_passage = static_cast<int32_t>(kPassageTime * sampleRate);
   m_delay = delay;
   if (delay > 0)
@@ -89,12 +89,14 @@ void MAutomaticGainCompensation::ApplyToOutput(float* const* outputs, int32_t n,
 }
 
 void MAutomaticGainCompensation::JudgeSettings(const Levels& input, const Levels& output, int32_t n) {
+  // The beginning of a sound is like nothing that follows, and stays in the average as long as that lasts.
+  m_heard = input.overall.power > kSilence ? std::min(m_heard + n, 2 * m_averaging) : 0;
   if (m_output.former > 0 || input.recent <= kSilence) return;
   const double change =
       GetGainBetween(output.recent, input.recent) / GetGainBetween(output.overall.power, input.overall.power);
   const auto decibels = static_cast<float>(std::fabs(20 * std::log10(change)));
-  if (m_output.known == m_averaging) return m_variety.Add(decibels, n);
-  if (m_isOther || m_output.known < m_enough / 2) return;
+  if (m_output.known == m_averaging && m_heard == 2 * m_averaging) m_variety.Add(decibels, n);
+  if (m_isOther || m_output.known == m_averaging || m_output.known < m_enough / 2) return;
   // A moment of a steady sound tells enough. One of drums does so only when it is unlike any before.
   m_isOther = m_variety.Get() < 6 || decibels > m_variety.Get() + 2;
   if (m_isOther) m_wayLeft = m_enough / 2;
@@ -142,6 +144,7 @@ void MAutomaticGainCompensation::Measure(Loudness& loudness, const float* const*
   }
   loudness.known = std::min(loudness.known + n, m_averaging);
   if (loudness.former > 0 && (loudness.former -= n) <= 0) loudness.known = 0;
+  const bool isLearning = m_isOther || m_output.known < m_averaging || loudness.known < m_averaging;
   for (int32_t done = 0; done < n && channelCount > 0; done += kChunk) {
     const int32_t count = std::min(n - done, kChunk);
     float power[kChunk] = {}, signals[2][kChunk], peak = 0;
@@ -164,7 +167,7 @@ void MAutomaticGainCompensation::Measure(Loudness& loudness, const float* const*
     }
     ScaleVectorInPlace(power, count, 1 / static_cast<float>(channelCount));
     loudness.overall.Add(power, peak, count);
-    if (m_isOther || loudness.known < m_averaging) loudness.present.Add(power, peak, count);
+    if (isLearning) loudness.present.Add(power, peak, count);
     loudness.recent.AddBlock(power, count);
   }
 }

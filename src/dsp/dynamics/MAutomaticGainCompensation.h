@@ -90,6 +90,7 @@ class MAutomaticGainCompensation {
   int32_t m_passage = 0;
   int32_t m_enough = 0;         // to know a little
   HeldPeak m_variety;           // decibels by which the gain for a moment was off the average one of late
+  int32_t m_heard = 0;          // samples, since the latest silence; twice m_averaging at most
   bool m_isOther = false;       // the present settings are unlike the former ones
   int32_t m_wayLeft = 0;        // samples, until the gain has gone over to theirs
   int32_t m_attenuateOnly = 0;  // for so many samples

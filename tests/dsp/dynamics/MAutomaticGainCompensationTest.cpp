@@ -90,6 +90,17 @@ TEST_F(AutomaticGainCompensation, SoonGetsToTheGainOfOtherSettings) {
   }
 }
 
+// The effect lets the attack of a sound through, which is like nothing that follows.
+TEST_F(AutomaticGainCompensation, DoesSoHoweverASoundHasBegun) {
+  Run(1, 0, 1);
+  Run(0.02, 0.5, 20);
+  Run(2.5, 0.5, 1);
+  agc.Relearn();
+  Run(0.03, 0.5, 1);
+  Run(0.03, 0.5, 0.5);
+  EXPECT_NEAR(last, -1, 0.05);
+}
+
 // The effect lets the hats through, and hardly anything of the kicks. A moment of either tells nothing.
 TEST_F(AutomaticGainCompensation, KeepsItsGainBetweenSettingsThatSoundTheSame) {
   const std::vector<float> bass = Sine(100, 0.8, 5 * 48000), noise = Noise(0.1, bass.size());
