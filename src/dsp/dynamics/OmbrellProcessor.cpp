@@ -27,6 +27,9 @@ constexpr Way kWay;
 // So many seconds new filters hear the sound before they are heard.
 constexpr double kListening = 0.0214;
 
+// What isn't louder is silence, also with the offset that keeps denormal numbers away.
+constexpr float kFaint = 1e-9f;
+
 }  // namespace
 
 void OmbrellProcessor::SetChannelCount(int32_t count, const Sides& sides) {
@@ -259,7 +262,10 @@ void OmbrellProcessor::ProcessBlock(const float* const* inputs, const float* con
     }
     m_fork < kStages ? PlayBoth(block, formers) : PlayOne(block);
     MeterMonitored(block);
-    m_isPlaying = true;
+    for (int32_t c = 0; !m_isPlaying && c < ChannelCount(); ++c) {
+      m_isPlaying = FindPeakAbsolute(block.channels[c], block.n) > kFaint ||
+                    FindPeakAbsolute(block.sideChains[c], block.n) > kFaint;
+    }
     EndPart(block.n);
   }
 }

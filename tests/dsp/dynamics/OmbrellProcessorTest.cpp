@@ -417,6 +417,18 @@ TEST_F(Equalizer, ForgetsWhatItHeardBeforeItWasOff) {
   }
 }
 
+// A modulator moves on while the song is stopped, and each export would begin differently.
+TEST_F(Equalizer, BeginsWithWhatWasSetInSilence) {
+  auto& band = Band(MBandType::Peak, 12);
+  const std::vector<float> expected = Process(Noise(0.3, 4800));
+  processor.Reset();
+  for (const double x : {1.5, 4.0, 3.0}) {
+    band.x = x;
+    Process(std::vector<float>(500, 1e-15f));
+  }
+  EXPECT_EQ(Process(Noise(0.3, 4800)), expected);
+}
+
 TEST_F(Equalizer, ForgetsTheLevelWhileTheDynamicsAreOff) {
   auto& band = Band(MBandType::Peak, 6);
   band.dynamics.release = 10;
