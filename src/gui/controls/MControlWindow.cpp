@@ -305,7 +305,10 @@ void MControl::OnMaximizeButton() { IsMaximized() ? Restore() : Maximize(); }
 
 void MControl::OnMinimizeButton() { Minimize(); }
 
-void MControl::OnCollapseButton() { SetCollapsed(!flags.collapsed); }
+void MControl::OnCollapseButton() {
+  SetCollapsed(!flags.collapsed);
+  if (!flags.collapsed && g_GuiServices.scrollTo) g_GuiServices.scrollTo(*this);
+}
 
 void MControl::OnHelpButton() {
   if (!AreAllModifierKeysHeld()) return ShowHelp(MHelpMode::CaptionButton, this);

@@ -112,6 +112,8 @@ TEST_F(Frame, ScrollsOnALowScreenWhenPanelsLeaveTheGraphNoRoom) {
   for (const char* panel : {"Bands", "AutoEqualizer"}) Find(Editor(), panel).OnCollapseButton();
   Settle();
   EXPECT_GE(Find(Editor(), "Equalizer/Graph").GetHeight(), 225);
+  const MControl& unfolded = Find(Editor(), "AutoEqualizer");
+  EXPECT_EQ(unfolded.visibleRect.Height(), unfolded.GetHeight());
 }
 
 TEST_F(Frame, TakesItsMenuAlongWhenItCloses) {
