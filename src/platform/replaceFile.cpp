@@ -89,9 +89,14 @@ std::error_code ReplaceByDraft(const std::string& path, std::string_view content
   struct stat status;
   const bool knowsTime = fstat(file.number, &status) == 0;
   if (!error && std::rename(draft.c_str(), path.c_str()) != 0) error = GetError();
-  if (error) unlink(draft.c_str());
-  if (!error && knowsTime) DeleteForgottenDrafts(draft, status.st_mtime);
-  return error;
+  if (error) {
+    unlink(draft.c_str());
+    return error;
+  }
+  const OpenFile folder(open(fs::path(path).parent_path().c_str(), O_RDONLY | O_CLOEXEC));
+  fsync(folder.number);  // until then, a power failure may bring the old file back
+  if (knowsTime) DeleteForgottenDrafts(draft, status.st_mtime);
+  return {};
 }
 
 std::error_code Overwrite(const std::string& path, std::string_view contents) {

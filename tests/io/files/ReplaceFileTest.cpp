@@ -20,6 +20,8 @@ int g_failing = -1;
 bool g_isKilled = false;
 // The file is mounted by itself, as containers do it: nothing can take its place.
 bool g_isMounted = false;
+// Until its folder is on the disk, too, a power failure takes a file's new name back.
+bool g_isNameSafe = true;
 
 bool Fails() {
   if (g_failing < 0 || g_failing-- > 0) return false;
@@ -39,10 +41,19 @@ ssize_t pwrite(int file, const void* data, size_t size, off_t at) {
 int ftruncate(int file, off_t size) noexcept {
   return Fails() ? -1 : static_cast<int>(syscall(SYS_ftruncate, file, size));
 }
-int fsync(int file) { return Fails() ? -1 : static_cast<int>(syscall(SYS_fsync, file)); }
+int fsync(int file) {
+  struct stat status;
+  if (fstat(file, &status) == 0 && S_ISDIR(status.st_mode)) {
+    g_isNameSafe = true;
+    return errno = EINVAL, -1;  // as file systems have it that don't need it
+  }
+  return Fails() ? -1 : static_cast<int>(syscall(SYS_fsync, file));
+}
 int rename(const char* from, const char* to) noexcept {
   if (g_isMounted) return errno = EBUSY, -1;
-  return Fails() ? -1 : static_cast<int>(syscall(SYS_rename, from, to));
+  if (Fails()) return -1;
+  g_isNameSafe = false;
+  return static_cast<int>(syscall(SYS_rename, from, to));
 }
 
 }  // extern "C"
@@ -54,6 +65,7 @@ class ReplaceFileTest : public testing::Test {
   void Save(const std::string& name, const std::string& text, bool isPrivate = false) {
     const auto write = [&](MStream& stream) { stream.Write(text.data(), static_cast<int32_t>(text.size())); };
     ReplaceFile(m_folder.Path(name), write, isPrivate);
+    EXPECT_TRUE(g_isNameSafe);
   }
   std::string Read(const std::string& name) const {
     return (std::ostringstream() << std::ifstream(m_folder.Native() / name).rdbuf()).str();
