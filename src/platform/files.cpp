@@ -87,7 +87,7 @@ std::error_code LockFile(const std::string& path, int& file) {
   const std::filesystem::path parent = std::filesystem::path(path).parent_path();
   struct stat folder = {};
   stat(parent.c_str(), &folder);
-  mode_t others = folder.st_mode & S_ISVTX ? 0 : folder.st_mode & (S_IWGRP | S_IWOTH);
+  const mode_t others = folder.st_mode & S_ISVTX ? 0 : folder.st_mode & (S_IWGRP | S_IWOTH);
 
   // One of them could have put a link there, to any file of the user.
   const auto openFile = [&] {
@@ -105,8 +105,9 @@ std::error_code LockFile(const std::string& path, int& file) {
   if (error == EACCES && (unlink(path.c_str()) == 0 || errno == ENOENT)) error = openFile();
   if (error) return {error, std::system_category()};
 
-  if (others & S_IWGRP && fchown(file, -1, folder.st_gid) != 0) others &= ~S_IWGRP;
-  fchmod(file, 0600 | others | others << 1);  // who may write may read
+  // A user who isn't in the folder's group may write there by other means, and so may others.
+  const bool isForGroup = others == S_IWGRP && fchown(file, -1, folder.st_gid) == 0;
+  fchmod(file, isForGroup ? 0660 : others ? 0666 : 0600);
   WaitForLock(file);
   return {};
 }

@@ -80,6 +80,18 @@ TEST(MFileLock, IsOpenToThoseAloneWhoCanReplaceTheFile) {
   EXPECT_EQ(status.st_mode & 0777, 0600u);
 }
 
+TEST(MFileLock, IsOpenToAllWhereItCantHaveTheGroupOfTheFolder) {
+  if (geteuid() != 0) GTEST_SKIP() << "only root can give a folder to any group";
+  for (const mode_t mode : {0775, 0777}) {
+    const TemporaryFolder folder;
+    ASSERT_EQ(chown(folder.Native().c_str(), AsAnybody::kNobody, 4003), 0);
+    chmod(folder.Native().c_str(), mode);
+    const AsAnybody asAnybody;
+    { const MFileLock lock(folder.Path("presets.xml")); }
+    EXPECT_EQ(fs::status(folder.Native() / "presets.xml.lock").permissions(), fs::perms(0666));
+  }
+}
+
 TEST(MFileLock, LetsOneUserInAtATime) {
   if (geteuid() != 0) GTEST_SKIP() << "only root can be both users";
   constexpr gid_t kGroup = 4003;
