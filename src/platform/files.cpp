@@ -105,9 +105,13 @@ std::error_code LockFile(const std::string& path, int& file) {
   if (error == EACCES && (unlink(path.c_str()) == 0 || errno == ENOENT)) error = openFile();
   if (error) return {error, std::system_category()};
 
-  // A user who isn't in the folder's group may write there by other means, and so may others.
-  const bool isForGroup = others == S_IWGRP && fchown(file, -1, folder.st_gid) == 0;
-  fchmod(file, isForGroup ? 0660 : others ? 0666 : 0600);
+  // With contents, or a second name, it may be a private file of the user that one of them has put there.
+  struct stat lock;
+  if (fstat(file, &lock) == 0 && lock.st_size == 0 && lock.st_nlink == 1) {
+    // A user who isn't in the folder's group may write there by other means, and so may others.
+    const bool isForGroup = others == S_IWGRP && fchown(file, -1, folder.st_gid) == 0;
+    fchmod(file, isForGroup ? 0660 : others ? 0666 : 0600);
+  }
   WaitForLock(file);
   return {};
 }

@@ -80,6 +80,21 @@ TEST(MFileLock, IsOpenToThoseAloneWhoCanReplaceTheFile) {
   EXPECT_EQ(status.st_mode & 0777, 0600u);
 }
 
+// By one more name for it, or by its only one.
+TEST(MFileLock, OpensNoPrivateFileThatSomebodyElseHasPutInItsPlace) {
+  const AsAnybody asAnybody;
+  for (const char* contents : {"", "secret"}) {
+    const TemporaryFolder folder, other;
+    chmod(folder.Native().c_str(), 0777);
+    folder.Write("presets.xml.lock", contents);
+    const fs::path path = folder.Native() / "presets.xml.lock";
+    chmod(path.c_str(), 0600);
+    if (!*contents) fs::create_hard_link(path, other.Native() / "private");
+    { const MFileLock lock(folder.Path("presets.xml")); }
+    EXPECT_EQ(fs::status(path).permissions(), fs::perms(0600)) << contents;
+  }
+}
+
 TEST(MFileLock, IsOpenToAllWhereItCantHaveTheGroupOfTheFolder) {
   if (geteuid() != 0) GTEST_SKIP() << "only root can give a folder to any group";
   for (const mode_t mode : {0775, 0777}) {
