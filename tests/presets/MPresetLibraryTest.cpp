@@ -129,6 +129,8 @@ TEST_F(Library, KeepsTheBytesOfADamagedFile) {
   m_presets.AddPreset("d");
   EXPECT_EQ(ReadBytes(std::string(kFile) + ".damaged"), cutOff);
   EXPECT_EQ(ReadBytes(std::string(kFile) + ".damaged2"), broken);
+  const auto status = std::filesystem::status(m_folder.Native() / (std::string(kFile) + ".damaged"));
+  EXPECT_EQ(status.permissions(), std::filesystem::perms(0600)) << "it may come from a private file";
 
   m_folder.Write(kFile, two);
   m_presets.AddPreset("e");

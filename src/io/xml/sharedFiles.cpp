@@ -27,10 +27,11 @@ bool Read(const MString& file, MMemoryStream& bytes, MXMLItem& root) {
 }
 
 void KeepAside(const MString& file, MMemoryStream& bytes) {
-  ReplaceFile(FindFreePath(file + ".damaged"), [&](MStream& stream) {
+  const auto write = [&](MStream& stream) {
     bytes.Seek(0, MStream::FromStart);
     bytes.CopyTo(stream);
-  });
+  };
+  ReplaceFile(FindFreePath(file + ".damaged"), write, true);  // a link could have led to any file of the user
 }
 
 int32_t CountLevels(const MXMLItem& item) {
