@@ -84,8 +84,10 @@ MString MPresetLibrary::GetLibraryFileName() const {
 }
 
 void MPresetLibrary::MergeLegacyFile(const MString& file, const MString& legacy) const {
-  // A link may have joined the two places: then there is one file.
-  if (std::filesystem::canonical(PathToNative(file)) == std::filesystem::canonical(PathToNative(legacy))) return;
+  // A link may have joined the two places, or a mount: then there is one file.
+  const std::filesystem::path place = PathToNative(file), oldPlace = PathToNative(legacy);
+  if (canonical(place) == canonical(oldPlace)) return;
+  if (equivalent(place, oldPlace) && hard_link_count(oldPlace) == 1) return;
   MXMLItem old;
   const bool isWhole = ReadSharedFile(legacy, old);
   MMergeResult merged;

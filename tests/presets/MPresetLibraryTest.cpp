@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <sys/mount.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 
@@ -207,6 +208,13 @@ TEST_F(Library, StaysWhereALinkJoinsItsOldPlaceAndItsNewOne) {
   m_folder.Write(kFile, contents);
   fs::create_hard_link(file, old);
   expectBoth("one file has two names");
+
+  m_folder.Write("Testpresets.xml", contents);
+  m_folder.Write(kFile);
+  if (mount(old.c_str(), file.c_str(), nullptr, MS_BIND, nullptr) != 0) GTEST_SKIP() << "only root can mount";
+  EXPECT_EQ(Contents(), "a b");
+  umount(file.c_str());
+  EXPECT_EQ(ReadBytes("Testpresets.xml"), contents);
 }
 
 TEST_F(Library, LosesNothingBetweenProcessesAndThreads) {
