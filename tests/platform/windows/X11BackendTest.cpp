@@ -253,6 +253,19 @@ TEST_F(X11Test, ShapesCursorsTimersAndWarpsReachTheServer) {
   EXPECT_EQ(GetWorkAreaNear(nullptr), (RECT{0, 0, VirtualDisplay::kWidth, VirtualDisplay::kHeight}));
 }
 
+TEST_P(X11DesktopTest, AHostsWindowTakesAnotherSizeWhereTheHostHasFixedIt) {
+  constexpr uint32_t kLeastAndMostAreGiven = 0x30;
+  std::vector<uint32_t> hints = {kLeastAndMostAreGiven, 0, 0, 0, 0, 500, 100, 500, 800};  // its width alone
+  hints.resize(18);
+  display.Host().WriteNumbers(host, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS, hints);
+  display.Host().Synchronize();
+  ResizeHostWindow(host, 600, 450);
+  const auto getSize = [&] { return std::pair(display.GetRect(host).Width(), display.GetRect(host).Height()); };
+  EXPECT_EQ(Eventually(getSize, std::pair(600, 450)), std::pair(600, 450));
+  hints[5] = hints[7] = 600;
+  EXPECT_EQ(display.Host().ReadProperty(host, XCB_ATOM_WM_NORMAL_HINTS).GetNumbers(), hints);
+}
+
 TEST_F(X11Test, AMouseThatNeverRestsDoesNotHoldUpPainting) {
   int32_t moves = 0;
   RunOnWindowThread([&] {

@@ -160,8 +160,23 @@ void X11Backend::Move(HWND id, POINT position) {
 }
 
 void X11Backend::Resize(HWND id, int32_t width, int32_t height) {
-  if (Window* own = Find(id)) own->rect = RECT{0, 0, width, height}.MovedTo({own->rect.left, own->rect.top});
+  if (Window* own = Find(id)) {
+    own->rect = RECT{0, 0, width, height}.MovedTo({own->rect.left, own->rect.top});
+  } else {
+    ChangeFixedSize(id, width, height);
+  }
   Configure(id, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT, width, height);
+}
+
+// Window managers refuse any other size where a host has fixed that of its window, as OBS Studio does.
+void X11Backend::ChangeFixedSize(xcb_window_t host, uint32_t width, uint32_t height) {
+  constexpr uint32_t kLeastAndMostAreGiven = 0x30;
+  const std::vector<uint32_t> given = m_connection.ReadProperty(host, XCB_ATOM_WM_NORMAL_HINTS).GetNumbers();
+  if (given.size() < 9 || (given[0] & kLeastAndMostAreGiven) != kLeastAndMostAreGiven) return;
+  std::vector<uint32_t> hints = given;
+  if (given[5] == given[7]) hints[5] = hints[7] = width;
+  if (given[6] == given[8]) hints[6] = hints[8] = height;
+  if (hints != given) m_connection.WriteNumbers(host, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS, hints);
 }
 
 void X11Backend::SetShape(HWND id, std::span<const RECT> shape) {

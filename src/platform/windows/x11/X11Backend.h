@@ -99,6 +99,7 @@ class X11Backend final : public WindowBackend {
   void CreateNative(xcb_window_t id, const Window& window);
   void ApplyShape(xcb_window_t id, const Window& window);
   void Unmap(xcb_window_t id);
+  void ChangeFixedSize(xcb_window_t host, uint32_t width, uint32_t height);
   void Configure(xcb_window_t id, uint16_t fields, int32_t first, int32_t second);
   void DescribeToWindowManager(xcb_window_t id, const Window& window);
   xcb_window_t FindTopLevel(xcb_window_t window);
