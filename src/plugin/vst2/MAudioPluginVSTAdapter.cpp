@@ -22,7 +22,11 @@ class MAudioPluginVSTAdapter::Host final : public MHostLink {
     if (index != kBypass) TellOfEdit(vst2::HostBeginEdit, index);
   }
   void SetValue(int32_t index, double value) override {
-    if (index != kBypass) Call(vst2::HostAutomate, index, 0, nullptr, static_cast<float>(value));
+    if (index == kBypass) return;
+    // While it is stopped, Ardour writes the value into its automation at once. That needs its tempo map, too, which a
+    // thread gets when it asks for the tempo.
+    if (m_hearsBehindBlocks.load().value_or(false)) Call(vst2::HostTempoAt);
+    Call(vst2::HostAutomate, index, 0, nullptr, static_cast<float>(value));
   }
   void EndEdit(int32_t index) override {
     if (index != kBypass) TellOfEdit(vst2::HostEndEdit, index);
@@ -70,8 +74,8 @@ class MAudioPluginVSTAdapter::Host final : public MHostLink {
     return std::string_view(vendor, strnlen(vendor, sizeof(vendor))) == "Linux Audio Systems";
   }
   void TellOfEdit(int32_t opcode, int32_t index) {
-    if (!m_hearsBehindBlocks) m_hearsBehindBlocks = HearsOfEditsBehindBlocks();
-    if (!*m_hearsBehindBlocks) {
+    if (!m_hearsBehindBlocks.load()) m_hearsBehindBlocks = HearsOfEditsBehindBlocks();
+    if (!*m_hearsBehindBlocks.load()) {
       Call(opcode, index);
       return;
     }
@@ -95,7 +99,7 @@ class MAudioPluginVSTAdapter::Host final : public MHostLink {
   }
 
   const vst2::HostCallback m_callback;
-  std::optional<bool> m_hearsBehindBlocks;  // known from the first edit on
+  std::atomic<std::optional<bool>> m_hearsBehindBlocks;  // known from the first edit on
   std::mutex m_mutex;
   std::vector<Edit> m_edits;  // that wait for a block
   std::atomic<uint32_t> m_blocks = 0;

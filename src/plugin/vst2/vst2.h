@@ -117,6 +117,7 @@ enum HostOpcode : int32_t {
   HostWantMidi = 6,
   HostGetTime = 7,
   HostProcessEvents = 8,
+  HostTempoAt = 10,
   HostIoChanged = 13,
   HostSizeWindow = 15,
   HostGetSampleRate = 16,

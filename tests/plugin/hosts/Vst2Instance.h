@@ -87,6 +87,8 @@ class Vst2Instance : public Instance {
 
   vst2::Effect* effect = nullptr;
   intptr_t version;
+  std::string vendor;
+  static inline thread_local bool hasAskedForTempo = false;
   std::vector<int> calls;  // the operations that the effect asked for
 
  private:
@@ -108,6 +110,8 @@ class Vst2Instance : public Instance {
       case vst2::HostEndEdit: return Hear(Heard::EditEnds, index), 1;
       case vst2::HostIoChanged: return Hear(Heard::Latency), 1;
       case vst2::HostSizeWindow: return Hear(Heard::Size, index), 0;
+      case vst2::HostGetVendor: std::copy_n(vendor.c_str(), vendor.size() + 1, static_cast<char*>(data)); return 1;
+      case vst2::HostTempoAt: hasAskedForTempo = true; return 0;
       case vst2::HostGetProcessLevel: return isRendering ? vst2::LevelOffline : vst2::LevelRealtime;
       case vst2::HostGetTime:
         m_time = {};

@@ -100,6 +100,21 @@ TEST_F(Vst2Test, TakesOnlyOtherParametersWhileItTellsOfOne) {
   EXPECT_EQ(m_host.Get(0), 1);
 }
 
+// Its automation needs its tempo map, which a thread has only then.
+TEST_F(Vst2Test, AsksArdourForTheTempoOnTheThreadThatTellsIt) {
+  m_host.vendor = "Linux Audio Systems";
+  m_host.onHeard = [](Instance::Heard what, int, double) {
+    EXPECT_TRUE(what != Instance::Heard::Value || Vst2Instance::hasAskedForTempo);
+  };
+  // What waits for the end of a render comes on another thread.
+  for (const bool isRendering : {true, false}) {
+    m_host.isRendering = isRendering;
+    m_host.ProcessConstant(0);
+    if (isRendering) m_host.SendController(7, 1);
+  }
+  EXPECT_TRUE(Eventually([&] { return m_host.HasHeard(0, 1); }));
+}
+
 TEST_F(Vst2Test, SurvivesMissingArguments) {
   vst2::Effect* effect = m_host.effect;
   const std::string state = m_host.GetState();
