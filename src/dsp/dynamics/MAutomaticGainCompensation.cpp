@@ -144,7 +144,6 @@ void MAutomaticGainCompensation::Measure(Loudness& loudness, const float* const*
   }
   loudness.known = std::min(loudness.known + n, m_averaging);
   if (loudness.former > 0 && (loudness.former -= n) <= 0) loudness.known = 0;
-  const bool isLearning = m_isOther || m_output.known < m_averaging || loudness.known < m_averaging;
   for (int32_t done = 0; done < n && channelCount > 0; done += kChunk) {
     const int32_t count = std::min(n - done, kChunk);
     float power[kChunk] = {}, signals[2][kChunk], peak = 0;
@@ -167,7 +166,7 @@ void MAutomaticGainCompensation::Measure(Loudness& loudness, const float* const*
     }
     ScaleVectorInPlace(power, count, 1 / static_cast<float>(channelCount));
     loudness.overall.Add(power, peak, count);
-    if (isLearning) loudness.present.Add(power, peak, count);
+    loudness.present.Add(power, peak, count);
     loudness.recent.AddBlock(power, count);
   }
 }

@@ -193,17 +193,19 @@ TEST_F(AutomaticGainCompensation, MovesInLongBlocksAsInShortOnes) {
       const bool isLoud = i / 24000 % 2;
       sound[i] = (isLoud ? 0.5f : 0.01f) * static_cast<float>(std::sin(2 * std::numbers::pi * 1000 * i / kRate));
     }
+    constexpr size_t kChange = 3 * 32768;
     for (size_t first = 0; first < sound.size(); first += length) {
       float* const channel = &sound[first];
       const int32_t n = std::min<int32_t>(length, static_cast<int32_t>(sound.size() - first));
+      if (first == kChange) agc.Relearn();
       agc.MeasureInput(&channel, n, 1);
-      for (int32_t i = 0; i < n; ++i) channel[i] *= std::fabs(channel[i]) > 0.01f ? 0.5f : 1;
+      for (int32_t i = 0; i < n; ++i) channel[i] *= first < kChange ? 0.5f : std::fabs(channel[i]) > 0.01f ? 4 : 8;
       agc.ApplyToOutput(&channel, n, 1);
     }
     return sound;
   };
   const std::vector<float> expected = play(512);
-  EXPECT_EQ(play(8192), expected);
+  EXPECT_EQ(play(32768), expected);
 }
 
 TEST_F(AutomaticGainCompensation, ComparesWithTheInputThatTheEffectHasDelayed) {
