@@ -15,7 +15,7 @@ constexpr double kSilentPeak = 1e-5;      // needs no limit
 constexpr double kPeakTime = 0.4;         // seconds
 constexpr double kPassageTime = 0.0273;   // seconds, that an effect takes to go over to other settings
 constexpr double kEnoughTime = 0.0107;    // seconds, a half wave of a bass
-constexpr double kVarietyTime = 2;        // seconds
+constexpr double kVarietyTime = 5;        // seconds
 constexpr double kMostOfInputPeak = 1.8;  // that the output may have
 
 double GetGainBetween(double output, double input) {
@@ -96,9 +96,9 @@ void MAutomaticGainCompensation::JudgeSettings(const Levels& input, const Levels
       GetGainBetween(output.recent, input.recent) / GetGainBetween(output.overall.power, input.overall.power);
   const auto decibels = static_cast<float>(std::fabs(20 * std::log10(change)));
   if (m_output.known == m_averaging && m_heard == 2 * m_averaging) m_variety.Add(decibels, n);
-  if (m_isOther || m_output.known == m_averaging || m_output.known < m_enough / 2) return;
-  // A moment of a steady sound tells enough. One of drums does so only when it is unlike any before.
-  m_isOther = m_variety.Get() < 6 || decibels > m_variety.Get() + 2;
+  if (m_isOther || m_output.known == m_averaging || m_output.known < m_enough) return;
+  // A moment tells something only when it is unlike any before.
+  m_isOther = decibels > m_variety.Get() + 3;
   if (m_isOther) m_wayLeft = m_enough / 2;
 }
 
@@ -135,7 +135,6 @@ void MAutomaticGainCompensation::Measure(Loudness& loudness, const float* const*
     if (m_isOther) std::swap(loudness.overall, loudness.present);  // what was before that doesn't count any more
     loudness.present.power.Reset();
     loudness.present.peak = loudness.overall.peak;  // the input is the same
-    loudness.recent.Reset();
     loudness.runners = {};
     if (&loudness == &m_output) {
       loudness.present.peak.Reset();

@@ -101,20 +101,22 @@ TEST_F(AutomaticGainCompensation, DoesSoHoweverASoundHasBegun) {
   EXPECT_NEAR(last, -1, 0.05);
 }
 
-// The effect lets the hats through, and hardly anything of the kicks. A moment of either tells nothing.
+// The effect lets the hats through, and less of the kicks. A moment of either tells nothing.
 TEST_F(AutomaticGainCompensation, KeepsItsGainBetweenSettingsThatSoundTheSame) {
   const std::vector<float> bass = Sine(100, 0.8, 5 * 48000), noise = Noise(0.1, bass.size());
-  std::vector<float> input, output;
-  for (size_t i = 0; i < bass.size(); ++i) {
-    const float fall = std::exp(-static_cast<float>(i % 12000) / 3000);
-    const float kick = i / 12000 % 2 ? 0 : bass[i] * fall, hat = noise[i] * fall;
-    input.push_back(kick + hat);
-    output.push_back(0.05f * kick + hat);
-  }
-  const std::vector<float> expected = Compensate(input, output, kBlock);
-  for (size_t change = 3 * 48000; change < 3 * 48000 + 24000; change += 5 * kBlock) {
-    const std::vector<float> sound = Compensate(input, output, kBlock, change);
-    for (size_t i = 0; i < sound.size(); ++i) ASSERT_NEAR(sound[i], expected[i], 0.02) << change << ", " << i;
+  for (const float factor : {0.05f, 0.5f}) {
+    std::vector<float> input, output;
+    for (size_t i = 0; i < bass.size(); ++i) {
+      const float fall = std::exp(-static_cast<float>(i % 12000) / 3000);
+      const float kick = i / 12000 % 2 ? 0 : bass[i] * fall, hat = noise[i] * fall;
+      input.push_back(kick + hat);
+      output.push_back(factor * kick + hat);
+    }
+    const std::vector<float> expected = Compensate(input, output, kBlock);
+    for (size_t change = 3 * 48000; change < 3 * 48000 + 24000; change += 5 * kBlock) {
+      const std::vector<float> sound = Compensate(input, output, kBlock, change);
+      for (size_t i = 0; i < sound.size(); ++i) ASSERT_NEAR(sound[i], expected[i], 0.02) << change << ", " << i;
+    }
   }
 }
 
