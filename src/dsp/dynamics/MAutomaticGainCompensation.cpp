@@ -54,10 +54,9 @@ void MAutomaticGainCompensation::Setup(double sampleRate, int32_t channelCount, 
     loudness->recent.SetLength(m_enough);
     loudness->runners = {};
     loudness->known = m_averaging;
-    loudness->former = 0;
   }
   m_variety = HeldPeak(kVarietyTime * sampleRate);
-  m_isOther = false;
+  m_isOther = m_isEnding = false;
   m_heard = m_wayLeft = 0;
   m_passage = static_cast<int32_t>(kPassageTime * sampleRate);
   m_delay = delay;
@@ -67,9 +66,11 @@ void MAutomaticGainCompensation::Setup(double sampleRate, int32_t channelCount, 
   m_gain = m_appliedGain = 0;
 }
 
-void MAutomaticGainCompensation::Relearn() {
-  if (m_appliedGain == 0) return;  // it knows nothing yet
-  m_input.former = m_output.former = m_delay + m_passage;
+void MAutomaticGainCompensation::Relearn(bool isEnding) {
+  if (m_isEnding && isEnding) return;  // the settings that had the gain aren't heard for longer
+  m_isEnding = isEnding;
+  // A gain above 1 ends at once: better too quiet for a moment than too loud.
+  m_input.known = m_output.known = isEnding && m_appliedGain > 1 ? 0 : -m_delay - m_passage;
 }
 
 void MAutomaticGainCompensation::MeasureInput(const float* const* inputs, int32_t n, int32_t channelCount) {
@@ -82,16 +83,17 @@ void MAutomaticGainCompensation::MeasureInput(const float* const* inputs, int32_
   }
 }
 
-void MAutomaticGainCompensation::ApplyToOutput(float* const* outputs, int32_t n, int32_t channelCount) {
+bool MAutomaticGainCompensation::ApplyToOutput(float* const* outputs, int32_t n, int32_t channelCount) {
   for (int32_t first = 0; first < n; first += kPart)
     ApplyToPart(outputs, first, std::min(n - first, kPart), channelCount,
                 m_inputLevels[std::min(first / kPart, kMostParts - 1)]);
+  return !m_isEnding || m_output.known <= 0 || m_wayLeft > 0;
 }
 
 void MAutomaticGainCompensation::JudgeSettings(const Levels& input, const Levels& output, int32_t n) {
   // The beginning of a sound is like nothing that follows, and stays in the average as long as that lasts.
   m_heard = input.overall.power > kSilence ? std::min(m_heard + n, 2 * m_averaging) : 0;
-  if (m_output.former > 0 || input.recent <= kSilence) return;
+  if (m_output.known <= 0 || input.recent <= kSilence) return;
   const double change =
       GetGainBetween(output.recent, input.recent) / GetGainBetween(output.overall.power, input.overall.power);
   const auto decibels = static_cast<float>(std::fabs(20 * std::log10(change)));
@@ -108,7 +110,8 @@ void MAutomaticGainCompensation::ApplyToPart(float* const* outputs, int32_t firs
   const Levels outputLevels = m_output.GetLevels();
   JudgeSettings(inputLevels, outputLevels, n);
   const Level input = m_isOther ? inputLevels.present : inputLevels.overall;
-  const Level output = m_isOther ? outputLevels.present : outputLevels.overall;
+  Level output = m_isOther ? outputLevels.present : outputLevels.overall;
+  if (m_isEnding && m_output.known > 0) output = {input.power, 0};  // a gain of 1, and no limit on the way there
   double gain = GetGainBetween(output.power, input.power);
   m_gain = gain;
   if (m_wayLeft > 0) {
@@ -123,6 +126,7 @@ void MAutomaticGainCompensation::ApplyToPart(float* const* outputs, int32_t firs
   const auto start = static_cast<float>(std::min(m_appliedGain, limit));
   m_appliedGain = std::min(gain, limit);
   const auto end = static_cast<float>(m_appliedGain);
+  if (m_isEnding && m_output.known > 0) n = std::min(n, m_enough / 4);  // what follows has a gain of 1
   for (int32_t i = 0; i < channelCount; ++i)
     MultiplyByRamp(outputs[i] + first, outputs[i] + first, n, start, (end - start) / static_cast<float>(n));
 }
@@ -139,10 +143,11 @@ void MAutomaticGainCompensation::Measure(Loudness& loudness, const float* const*
     if (&loudness == &m_output) {
       loudness.present.peak.Reset();
       m_isOther = false;
+      if (m_isEnding) m_wayLeft = m_enough / 4;
     }
   }
-  loudness.known = std::min(loudness.known + n, m_averaging);
-  if (loudness.former > 0 && (loudness.former -= n) <= 0) loudness.known = 0;
+  loudness.known = std::min(loudness.known + n, loudness.known < 0 ? 0 : m_averaging);
+  const bool isLearning = m_isOther || m_output.known < m_averaging || loudness.known < m_averaging;
   for (int32_t done = 0; done < n && channelCount > 0; done += kChunk) {
     const int32_t count = std::min(n - done, kChunk);
     float power[kChunk] = {}, signals[2][kChunk], peak = 0;
@@ -165,7 +170,7 @@ void MAutomaticGainCompensation::Measure(Loudness& loudness, const float* const*
     }
     ScaleVectorInPlace(power, count, 1 / static_cast<float>(channelCount));
     loudness.overall.Add(power, peak, count);
-    loudness.present.Add(power, peak, count);
+    if (isLearning) loudness.present.Add(power, peak, count);
     loudness.recent.AddBlock(power, count);
   }
 }

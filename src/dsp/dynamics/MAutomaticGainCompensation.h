@@ -24,11 +24,14 @@ class MAutomaticGainCompensation {
   void Setup(double sampleRate, int32_t channelCount, int32_t delay, double averagingTime = 0.4);
 
   // The effect gets other settings. If they turn out to be unlike the former ones, the gain soon goes over to theirs.
-  void Relearn();
+  // If the compensation ends with those, it goes to 1 as soon as they can't be heard any more.
+  void Relearn(bool isEnding = false);
+  bool IsEnding() const { return m_isEnding; }
 
   // An effect without inputs is taken to have had one of a middling level.
   void MeasureInput(const float* const* inputs, int32_t n, int32_t channelCount);
-  void ApplyToOutput(float* const* outputs, int32_t n, int32_t channelCount);
+  // False when it has ended.
+  bool ApplyToOutput(float* const* outputs, int32_t n, int32_t channelCount);
 
   // By which the output has been less loud than the input of late. Any thread may ask.
   double GetGain() const { return m_gain.load(std::memory_order_relaxed); }
@@ -71,8 +74,7 @@ class MAutomaticGainCompensation {
     Average overall, present;  // with whatever settings, and with the present ones alone
     MMovingAverage recent;     // over a moment
     std::array<std::array<MIIRFilterRunner, 2>, kMaxChannels> runners;  // of the weighting
-    int32_t former = 0;  // for so many samples the former settings may still be heard
-    int32_t known = 0;   // so many of the present ones have been measured; m_averaging at most
+    int32_t known = 0;  // samples of the present settings, m_averaging at most; below 0 while the former may be heard
   };
   // The gain moves from part to part, so that long blocks sound like short ones.
   static constexpr int32_t kPart = 512, kMostParts = 128;
@@ -92,6 +94,7 @@ class MAutomaticGainCompensation {
   HeldPeak m_variety;           // decibels by which the gain for a moment was off the average one of late
   int32_t m_heard = 0;          // samples, since the latest silence; twice m_averaging at most
   bool m_isOther = false;       // the present settings are unlike the former ones
+  bool m_isEnding = false;      // they go without compensation
   int32_t m_wayLeft = 0;        // samples, until the gain has gone over to theirs
   int32_t m_attenuateOnly = 0;  // for so many samples
   std::atomic<double> m_gain = 0;

@@ -76,10 +76,14 @@ void MBlockProcessor::Init() {
   const bool isMeasuring = measuringTime > 0;
   const Compensation compensation = {m_plugin.GetSampleRate(), m_channels, latency,
                                      isMeasuring ? measuringTime : kGainAveragingTime, isMeasuring};
-  const bool isContinued = m_isCompensated && compensation == m_compensation;
-  m_isCompensated = m_plugin.automaticGainCompensation || isMeasuring;
-  m_compensation = compensation;
-  isContinued ? m_gainCompensation.Relearn() : SetupCompensation();
+  const bool isWanted = m_plugin.automaticGainCompensation || isMeasuring;
+  if (m_isCompensated && compensation == m_compensation && GetMeasuredGain() > 0) {
+    m_gainCompensation.Relearn(!isWanted);
+  } else {
+    m_isCompensated = isWanted;
+    m_compensation = compensation;
+    SetupCompensation();
+  }
 }
 
 void MBlockProcessor::SetupCompensation() {
@@ -130,7 +134,7 @@ bool MBlockProcessor::Process(float** inputs, float** outputs, int32_t count, bo
     } else {
       ProcessChannelModes(m_inputs, m_outputs, played);
     }
-    if (m_isCompensated) m_gainCompensation.ApplyToOutput(m_outputs.data(), played, m_outputChannels);
+    if (m_isCompensated) m_isCompensated = m_gainCompensation.ApplyToOutput(m_outputs.data(), played, m_outputChannels);
     m_plugin.PostProcess(m_inputs.data(), m_outputs.data(), played, replacing);
   }
   if (isGoingOver) GoOver(count, played, isBypassed);
@@ -153,6 +157,7 @@ void MBlockProcessor::Reset() {
     if (resampler) resampler->Reset();
   }
   for (MArrayQueue<float>& queue : m_passThroughDelays) queue.Refill(queue.Count());
+  if (m_gainCompensation.IsEnding()) m_isCompensated = false;
   if (m_effect == Begins) return;  // what passed it goes on
   m_effect = IsNew;
   for (MArrayQueue<float>& queue : m_bypassDelays) queue.Refill(queue.Count());

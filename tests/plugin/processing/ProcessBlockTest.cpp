@@ -206,6 +206,56 @@ TEST(ProcessBlock, MakesTheOutputAsLoudAsTheInput) {
   for (int32_t i = 0; i < kBlock; ++i) ASSERT_NEAR(out(0, 0)[i], in(0, 0)[i], 0.01);
 }
 
+// Settings without a compensation follow. The former ones may be heard a little longer, but not after a bypass.
+TEST(ProcessBlock, KeepsTheGainWhileItsSettingsAreHeard) {
+  constexpr int32_t kBlock = 441;
+  Block in({0, 0}, kBlock), out({0, 0}, kBlock);
+  for (int32_t i = 0; i < kBlock; ++i) in(0, 0)[i] = in(0, 1)[i] = std::sin(0.1f * static_cast<float>(i));
+  for (const bool isBypassed : {false, true}) {
+    TestPlugin plugin;
+    Amplify(plugin);
+    const auto play = [&](int32_t blocks) {
+      for (int32_t i = 0; i < blocks; ++i) plugin.ProcessBlock(in.pointers, out.pointers, kBlock, true);
+      return out(0, 0)[100] / in(0, 0)[100];
+    };
+    plugin.automaticGainCompensation = true;
+    plugin.InitProcessing();
+    const float compensated = play(100);
+    EXPECT_LT(compensated, 1);
+    plugin.automaticGainCompensation = false;
+    plugin.InitProcessing();
+    EXPECT_NEAR(play(2), compensated, 0.01);
+    plugin.isBypassed = isBypassed;
+    play(2);
+    plugin.isBypassed = false;
+    play(1);
+    EXPECT_NEAR(play(1), 2, 1e-5);
+  }
+}
+
+// Better too quiet for a moment than too loud: the next settings may be heard at once.
+TEST(ProcessBlock, EndsAGainThatLiftsBeforeTheNextSettings) {
+  constexpr int32_t kBlock = 441;
+  Block in({0, 0}, kBlock), out({0, 0}, kBlock);
+  for (int32_t i = 0; i < kBlock; ++i) in(0, 0)[i] = in(0, 1)[i] = std::sin(0.1f * static_cast<float>(i));
+  TestPlugin plugin;
+  float factor = 0.25;
+  plugin.effect = [&](float** inputs, float** outputs, int32_t count) {
+    for (int32_t c = 0; c < 2; ++c) {
+      for (int32_t i = 0; i < count; ++i) outputs[c][i] = factor * inputs[c][i];
+    }
+  };
+  plugin.automaticGainCompensation = true;
+  plugin.InitProcessing();
+  for (int32_t i = 0; i < 300; ++i) plugin.ProcessBlock(in.pointers, out.pointers, kBlock, true);
+  EXPECT_NEAR(out(0, 0)[300], in(0, 0)[300], 0.01);
+  plugin.automaticGainCompensation = false;
+  factor = 1;
+  plugin.InitProcessing();
+  plugin.ProcessBlock(in.pointers, out.pointers, kBlock, true);
+  EXPECT_NEAR(out(0, 0)[300], in(0, 0)[300], 0.01);
+}
+
 struct CorrectedPlugin : TestPlugin {
   bool ApplyGainCorrection(double factor) override {
     correction = factor;
