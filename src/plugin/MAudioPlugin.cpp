@@ -349,6 +349,7 @@ void MAudioPlugin::SendAllParametersToHost() {
     if (std::fabs(value - m_notes[i].knownToHost) < kSmallestChange) continue;
     KeepKnownToHost(i, value);
     isHostInformed = true;
+    hostAdapter->KeepEdit(i, value);
     hostAdapter->SendAutomation(i, value);
   }
 }

@@ -54,9 +54,15 @@ bool MEchoFilter::Passes(int32_t index, double value, bool comesWithBlock, bool 
   };
   if (std::ranges::any_of(places, isEchoed)) return false;
   const auto set = static_cast<float>(value);
-  if (hostValue.exchange(set) == set) {
+  // Automation also repeats what it has recorded of what the host has heard.
+  const bool isRecorded = isEditWaiting && std::ranges::any_of(places, [&](Told told) { return told.value == set; });
+  if (hostValue.exchange(set) == set || isRecorded) {
+    if (isEditWaiting) {
+      lastEdit = Told{0, now};  // the next one may be on its way when the host hears of the edit
+      return false;
+    }
     const Told edit = lastEdit;
-    return !isEditWaiting && (std::isnan(edit.value) || GetAge(edit.time, now) > std::min(thirdBlock, kLatestMs));
+    return std::isnan(edit.value) || GetAge(edit.time, now) > std::min(thirdBlock, kLatestMs);
   }
   for (std::atomic<Told>& place : places) place.store({}, std::memory_order_relaxed);
   return true;

@@ -41,7 +41,7 @@ class MEchoFilter {
   struct Parameter {
     std::array<std::atomic<Told>, kValuesKept> told;
     std::atomic<float> hostValue = NAN;  // the last one of its own
-    std::atomic<Told> edit;              // the last one
+    std::atomic<Told> edit;              // the last one, or the last repeat while one waited
   };
 
   std::vector<Parameter> m_parameters;

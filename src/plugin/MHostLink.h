@@ -16,6 +16,8 @@ class MHostLink {
   virtual void BeginEdit(int32_t index) = 0;
   virtual void SetValue(int32_t index, double value) = 0;
   virtual void EndEdit(int32_t index) = 0;
+  // Whether BeginEdit was called, but the host hears of it later.
+  virtual bool IsYetToHear(int32_t /*index*/) { return false; }
   virtual void ReportLatency(int32_t samples) = 0;
   virtual void ChangeEditorSize(MEditorSize size) = 0;
 };

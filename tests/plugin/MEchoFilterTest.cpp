@@ -23,6 +23,7 @@ TEST(MEchoFilter, ExpectsWhatTheHostHasHeardUntilItSetsSomethingElse) {
 
   // Automation that plays repeats its value until the host has heard of the user's edit.
   EXPECT_FALSE(passes(0.7, true));
+  EXPECT_FALSE(passes(0.7)) << "it was on its way when the host heard of it";
   EXPECT_TRUE(passes(0.8, true));
   filter.KeepEdit(0);
   EXPECT_FALSE(passes(0.8));

@@ -31,6 +31,11 @@ class MAudioPluginVSTAdapter::Host final : public MHostLink {
   void EndEdit(int32_t index) override {
     if (index != kBypass) TellOfEdit(vst2::HostEndEdit, index);
   }
+  bool IsYetToHear(int32_t index) override {
+    const std::unique_lock lock(m_mutex, std::try_to_lock);
+    const auto begins = [&](const Edit& edit) { return edit.opcode == vst2::HostBeginEdit && edit.index == index; };
+    return !lock || std::ranges::any_of(m_edits, begins);
+  }
   // Behind a block, on the host's audio thread.
   void TellOfWaitingEdits() {
     m_lastBlock = std::chrono::steady_clock::now();
