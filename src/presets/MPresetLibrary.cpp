@@ -86,7 +86,7 @@ MString MPresetLibrary::GetLibraryFileName() const {
 void MPresetLibrary::MergeLegacyFile(const MString& file, const MString& legacy) const {
   // A link may have joined the two places, or a mount: then there is one file.
   const std::filesystem::path place = PathToNative(file), oldPlace = PathToNative(legacy);
-  if (canonical(place) == canonical(oldPlace)) return;
+  if (canonical(place) == canonical(oldPlace) || equivalent(place.parent_path(), oldPlace.parent_path())) return;
   if (equivalent(place, oldPlace) && hard_link_count(oldPlace) == 1) return;
   MXMLItem old;
   const bool isWhole = ReadSharedFile(legacy, old);

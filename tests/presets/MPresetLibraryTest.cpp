@@ -215,6 +215,11 @@ TEST_F(Library, StaysWhereALinkJoinsItsOldPlaceAndItsNewOne) {
   EXPECT_EQ(Contents(), "a b");
   umount(file.c_str());
   EXPECT_EQ(ReadBytes("Testpresets.xml"), contents);
+
+  fs::create_hard_link(old, m_folder.Native() / "backup.xml");
+  ASSERT_EQ(mount(m_folder.Native().c_str(), file.parent_path().c_str(), nullptr, MS_BIND, nullptr), 0);
+  EXPECT_EQ(Contents(), "a b");
+  umount(file.parent_path().c_str());
 }
 
 TEST_F(Library, LosesNothingBetweenProcessesAndThreads) {
