@@ -63,7 +63,9 @@ void MWindowScroller::ScrollTo(const MControl& control) {
   const MControl* top = &control;
   while (top->parent && top->parent != &m_window) top = top->parent;
   if (top->flags.overlay) return;  // in the title bar
-  const bool hasMovedX = m_horizontalBar.BringIntoView(control.originX - m_origin.x, control.GetWidth());
+  // The user unfolds a panel by its caption, and has chosen the part of that which is in view.
+  const bool hasMovedX =
+      !control.flags.collapsable && m_horizontalBar.BringIntoView(control.originX - m_origin.x, control.GetWidth());
   const bool hasMovedY = m_verticalBar.BringIntoView(control.originY - m_origin.y, control.GetHeight());
   if (hasMovedX || hasMovedY) m_window.Relayout();
 }

@@ -3,6 +3,7 @@
 #include "support/ProductEditorTest.h"
 #include "support/windows/zooming.h"
 #include "widgets/buttons/MButton.h"
+#include "widgets/scrolling/MScrollBar.h"
 #include "widgets/values/MKnob.h"
 
 namespace {
@@ -114,6 +115,22 @@ TEST_F(Frame, ScrollsOnALowScreenWhenPanelsLeaveTheGraphNoRoom) {
   EXPECT_GE(Find(Editor(), "Equalizer/Graph").GetHeight(), 225);
   const MControl& unfolded = Find(Editor(), "AutoEqualizer");
   EXPECT_EQ(unfolded.visibleRect.Height(), unfolded.GetHeight());
+}
+
+TEST_F(Frame, KeepsTheButtonInSightThatUnfoldsAPanelLargerThanTheView) {
+  Click(FindCaptionButton(Editor(), "settings"));
+  ChooseFromMenu(*this, {"Knobs"});
+  GetBackend().monitors = {{0, 0, 1280, 720}};
+  ZoomStyle(*this, 2.5);
+  PassTime(1100);
+  for (const char* name : {"AutoEqualizer", "Bands"}) {
+    for (const char* panel : {"AutoEqualizer", "Bands"}) Find(Editor(), panel).SetCollapsed(true);
+    for (const char* bar : {"hscrollbar", "vscrollbar"}) Find<MScrollBar>(Editor(), bar).ToEnd(true);
+    Settle();
+    MControl& button = Find(Editor(), MString(name) + "/Collapse");
+    Click(button);
+    EXPECT_EQ(button.visibleRect, button.GetOwnRect()) << name;
+  }
 }
 
 TEST_F(Frame, TakesItsMenuAlongWhenItCloses) {

@@ -2,6 +2,7 @@
 #include "gui/layouts/layouts.h"
 #include "support/windows/WindowTest.h"
 #include "widgets/buttons/MButton.h"
+#include "widgets/edits/MEdit.h"
 #include "widgets/scrolling/MScrollBar.h"
 
 namespace {
@@ -65,6 +66,22 @@ TEST_F(LargeWindow, ScrollsBothWaysAndNoMoreOnceAllFits) {
   Settle();
   EXPECT_FALSE(Find(window, "hscrollbar").IsShowing());
   EXPECT_EQ(tall.visibleRect, tall.GetOwnRect());
+}
+
+// What is typed stands there.
+TEST_F(LargeWindow, ShowsTheBeginningOfAWideFieldThatTabReaches) {
+  MWindow& window = MakeWindow();
+  auto& field = window.AddLayout<MLayoutTop>().Add<MEdit>("field");
+  field.SetMinClientSize(1000, 0);
+  MButton& button = AddButton(window, 0);
+  Open(window);
+  Find<MScrollBar>(window, "hscrollbar").ToEnd(true);
+  Settle();
+  EXPECT_GT(field.visibleRect.left, 100);
+  button.SetFocus();
+  PressKey(VK_TAB, MModifierShift);
+  EXPECT_TRUE(field.IsFocused());
+  EXPECT_EQ(field.visibleRect.left, 0);
 }
 
 TEST_F(LargeWindow, TakesRoomFromWhatCanStretchBeforeItScrolls) {
