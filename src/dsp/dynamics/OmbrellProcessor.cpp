@@ -260,12 +260,13 @@ void OmbrellProcessor::ProcessBlock(const float* const* inputs, const float* con
       block.channels[c] = outputs[c] + done;
       if (inputs[c] != outputs[c]) std::copy_n(inputs[c] + done, block.n, block.channels[c]);
     }
-    m_fork < kStages ? PlayBoth(block, formers) : PlayOne(block);
-    MeterMonitored(block);
+    // The channels still hold the input. What is heard may be silent while that sounds.
     for (int32_t c = 0; !m_isPlaying && c < ChannelCount(); ++c) {
       m_isPlaying = FindPeakAbsolute(block.channels[c], block.n) > kFaint ||
                     FindPeakAbsolute(block.sideChains[c], block.n) > kFaint;
     }
+    m_fork < kStages ? PlayBoth(block, formers) : PlayOne(block);
+    MeterMonitored(block);
     EndPart(block.n);
   }
 }

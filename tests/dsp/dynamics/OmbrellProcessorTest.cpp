@@ -429,6 +429,16 @@ TEST_F(Equalizer, BeginsWithWhatWasSetInSilence) {
   EXPECT_EQ(Process(Noise(0.3, 4800)), expected);
 }
 
+// What is heard may be silent from the beginning of a song on.
+TEST_F(Equalizer, GoesOverFromASilentSideChainToTheSound) {
+  Band(MBandType::Peak, 6).dynamics.sideChain = true;
+  processor.monitoredBand = 0;
+  const std::vector<float> sound(4800, 0.5f);
+  EXPECT_LT(Peak(Process(sound)), 1e-9);
+  processor.monitoredBand = -1;
+  EXPECT_NEAR(Process(sound)[0], 0, 1e-3);
+}
+
 TEST_F(Equalizer, ForgetsTheLevelWhileTheDynamicsAreOff) {
   auto& band = Band(MBandType::Peak, 6);
   band.dynamics.release = 10;
