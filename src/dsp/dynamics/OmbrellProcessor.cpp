@@ -45,7 +45,7 @@ void OmbrellProcessor::Reset() {
   m_fork = kStages;
   m_listeningLeft = m_passageLeft = 0;
   m_hasNewPlans = true;
-  m_isPlaying = false;
+  m_isRunning = m_isPlaying = false;
 }
 
 // --- Plans
@@ -68,7 +68,7 @@ void OmbrellProcessor::UpdateFilters() {
   for (int32_t stage = FirstBandStage; stage <= ListenStage; ++stage) count += std::popcount(m_plans[stage].sections);
   m_sectionCount = count;
   m_hasNewPlans = true;
-  if (!m_isPlaying) GoOn();  // the host may ask how long they ring
+  if (!m_isRunning) GoOn();  // the host may ask how long they ring
 }
 
 void OmbrellProcessor::PlanBands() {
@@ -248,6 +248,7 @@ const float* OmbrellProcessor::GetWay() const {
 void OmbrellProcessor::ProcessBlock(const float* const* inputs, const float* const* sideChains, float* const* outputs,
                                     int32_t n, float* const* formers) {
   static constexpr float kSilence[kBlock] = {};
+  m_isRunning = true;
   OmbrellChain::Block block;
   block.meters = {meteredBand < 0 ? -1 : FirstBandStage + meteredBand, levelMeter, gainMeter};
   for (int32_t done = 0; done < n; done += block.n) {

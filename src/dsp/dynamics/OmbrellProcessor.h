@@ -137,6 +137,7 @@ class OmbrellProcessor : public MEqualizerBase<MDynamicBandPoint> {
   int32_t m_listeningLeft = 0;  // samples
   int32_t m_passageLeft = 0;    // samples, after those
   bool m_playedBands = true;    // as processesBands was
+  bool m_isRunning = false;     // blocks come, silent or not, and each takes what was set before it
   bool m_isPlaying = false;
 
   std::atomic<int32_t> m_sectionCount = 0;  // but for the cuts

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <functional>
 
 #include "dsp/dynamics/OmbrellProcessor.h"
@@ -437,6 +438,27 @@ TEST_F(Equalizer, GoesOverFromASilentSideChainToTheSound) {
   EXPECT_LT(Peak(Process(sound)), 1e-9);
   processor.monitoredBand = -1;
   EXPECT_NEAR(Process(sound)[0], 0, 1e-3);
+}
+
+// Modulators may set dozens of them for each block.
+TEST_F(Equalizer, TakesSettingsAsFastInSilenceAsWithSound) {
+  using Clock = std::chrono::steady_clock;
+  Band(MBandType::LowShelfHO, 6).harmonicsDepth = 0.5;
+  const auto measure = [&](float level) {
+    Clock::duration shortest = Clock::duration::max();
+    for (int32_t i = 0; i < 100; ++i) {
+      Process(std::vector<float>(64, level));
+      const Clock::time_point start = Clock::now();
+      for (int32_t k = 1; k <= 20; ++k) {
+        processor.bands[0].x = 2 + 0.01 * k;
+        processor.UpdateFilters();
+      }
+      shortest = std::min(shortest, Clock::now() - start);
+    }
+    return shortest;
+  };
+  const Clock::duration inSilence = measure(0);
+  EXPECT_LT(inSilence, 2 * measure(0.1f));
 }
 
 TEST_F(Equalizer, ForgetsTheLevelWhileTheDynamicsAreOff) {
