@@ -347,11 +347,18 @@ void MAudioPlugin::SendAllParametersToHost() {
   for (int32_t i = 0; i < GetParameterCount(); ++i) {
     const double value = TakeBaseValue(i);
     if (std::fabs(value - m_notes[i].knownToHost) < kSmallestChange) continue;
+    hostAdapter->KeepEdit(i, value);
     KeepKnownToHost(i, value);
     isHostInformed = true;
-    hostAdapter->KeepEdit(i, value);
     hostAdapter->SendAutomation(i, value);
   }
+}
+
+bool MAudioPlugin::IsBeingLoaded(int32_t index, double hostValue) {
+  if (m_toldChanges == 0 || !FindAdapter(index)) return false;
+  const double value = GetBaseValue(index);
+  const bool isChanged = std::fabs(value - m_notes[index].knownToHost) >= kSmallestChange;
+  return isChanged || std::fabs(value - hostValue) <= kHostPrecision;
 }
 
 void MAudioPlugin::KeepAllKnownToHost() {

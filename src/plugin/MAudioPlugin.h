@@ -148,6 +148,9 @@ class MAudioPlugin : public MAudioPluginAutomation<MMIDIProcessor> {
   void SendAllParametersToHost();
   // It has loaded them itself.
   void KeepAllKnownToHost();
+  // Whether an MToldChanges is newer than what the host repeats: it has changed the parameter, or may yet do so where
+  // that is what it has. Any thread, without a lock.
+  bool IsBeingLoaded(int32_t index, double hostValue);
 
   // --- MIDI out
 

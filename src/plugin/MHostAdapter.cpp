@@ -98,7 +98,8 @@ bool MHostAdapter::ChangeEditorSize(const int32_t* widthAndHeight) {
 }
 
 bool MHostAdapter::TakesValue(int32_t index, double& value, bool comesWithBlock) {
-  if (std::isnan(value) || m_messages->IsEcho(index, value, comesWithBlock)) return false;
+  if (std::isnan(value)) return false;
+  if (m_messages->IsEcho(index, value, comesWithBlock, m_plugin->IsBeingLoaded(index, value))) return false;
   value = std::clamp(value, 0.0, 1.0);
   return true;
 }

@@ -203,13 +203,12 @@ void MHostMessages::TellFromBlock(int32_t index, double value) {
   m_host->SetValue(index, value);
 }
 
-bool MHostMessages::IsEcho(int32_t index, double value, bool comesWithBlock) {
+bool MHostMessages::IsEcho(int32_t index, double value, bool comesWithBlock, bool isBeingLoaded) {
   Value* const told = FindValue(index);
   if (!told || BeingTold::IsWithin(*told)) return true;
   // Hosts may take over what they hear just now. Then either its echo passes, or another call comes behind it.
   const uint32_t ended = told->ended;
-  // While messages pause, the user may be loading something.
-  const bool isEditWaiting = m_pauses > 0 || told->isEdit || m_host->IsYetToHear(index);
+  const bool isEditWaiting = (m_pauses > 0 && isBeingLoaded) || told->isEdit || m_host->IsYetToHear(index);
   if (!m_isRendering && !m_echoes.Passes(GetPlace(*told), value, comesWithBlock, isEditWaiting)) return true;
   told->endedWhenSet = ended;
   return false;

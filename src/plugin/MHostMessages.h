@@ -70,8 +70,8 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
   // --- What the host sets
 
   // Whether it only sends back what it has heard. What it gets in other ways is expected as well. Else it sets the
-  // parameter now, which has the value when KeepHostValue is called.
-  bool IsEcho(int32_t index, double value, bool comesWithBlock);
+  // parameter now, which has the value when KeepHostValue is called. `isBeingLoaded`: see MAudioPlugin.
+  bool IsEcho(int32_t index, double value, bool comesWithBlock, bool isBeingLoaded = false);
   void KeepHostValue(int32_t index, double value);
   // It sets them all.
   void ExpectHostValues();
