@@ -347,7 +347,7 @@ void MAudioPlugin::SendAllParametersToHost() {
   for (int32_t i = 0; i < GetParameterCount(); ++i) {
     const double value = TakeBaseValue(i);
     if (std::fabs(value - m_notes[i].knownToHost) < kSmallestChange) continue;
-    hostAdapter->KeepEdit(i, value);
+    hostAdapter->KeepLoaded(i, value);
     KeepKnownToHost(i, value);
     isHostInformed = true;
     hostAdapter->SendAutomation(i, value);

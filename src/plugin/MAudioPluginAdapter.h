@@ -12,6 +12,7 @@ class MAudioPluginAdapter {
   virtual void SendBypassAutomation(bool /*bypassed*/) {}
   // It will be sent soon, when the lock is free. Until then the host doesn't undo it.
   virtual void KeepEdit(int32_t /*index*/, double /*value*/) {}
+  virtual void KeepLoaded(int32_t /*index*/, double /*value*/) {}
   // The same the other way round: it now has what the host has set it to.
   virtual void KeepHostValue(int32_t /*index*/, double /*value*/) {}
   // The same for what a block has changed: audio thread, behind the block and without a lock.

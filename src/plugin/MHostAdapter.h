@@ -46,6 +46,7 @@ class MHostAdapter : public MAudioPluginAdapter {
   void SendAutomation(int32_t index, double value) override;
   void SendBypassAutomation(bool bypassed) override;
   void KeepEdit(int32_t index, double value) override { m_messages->KeepEdit(index, value); }
+  void KeepLoaded(int32_t index, double value) override { m_messages->KeepLoaded(index, value); }
   void KeepHostValue(int32_t index, double value) override { m_messages->KeepHostValue(index, value); }
   void ReportLatency() override;
   void HoldEdits(bool isHandOn) override { m_messages->HoldEdits(isHandOn); }

@@ -31,6 +31,13 @@ void MHostMessages::KeepEdit(int32_t index, double value) {
   told->isEdit = true;
 }
 
+void MHostMessages::KeepLoaded(int32_t index, double value) {
+  Value* const told = FindValue(index);
+  if (!told) return;
+  told->waiting = value;
+  told->isLoaded = true;
+}
+
 void MHostMessages::SendLatency(int32_t samples) {
   m_latency = samples;
   Announce();
@@ -187,6 +194,7 @@ void MHostMessages::TellValue(Value& value) {
     if (std::isnan(told)) break;
     m_echoes.Expect(place, told);
     if (value.isEdit.exchange(false)) m_echoes.KeepEdit(place);
+    value.isLoaded = false;
     CallHost([&] { m_host->SetValue(index, told); });
   } while (!isHandOn);
   if (!value.isEditOpen || isHandOn) return;
@@ -208,7 +216,8 @@ bool MHostMessages::IsEcho(int32_t index, double value, bool comesWithBlock, boo
   if (!told || BeingTold::IsWithin(*told)) return true;
   // Hosts may take over what they hear just now. Then either its echo passes, or another call comes behind it.
   const uint32_t ended = told->ended;
-  const bool isEditWaiting = (m_pauses > 0 && isBeingLoaded) || told->isEdit || m_host->IsYetToHear(index);
+  const bool isEditWaiting =
+      (m_pauses > 0 && isBeingLoaded) || told->isLoaded || told->isEdit || m_host->IsYetToHear(index);
   if (!m_isRendering && !m_echoes.Passes(GetPlace(*told), value, comesWithBlock, isEditWaiting)) return true;
   told->endedWhenSet = ended;
   return false;
@@ -228,7 +237,7 @@ void MHostMessages::KeepHostValue(int32_t index, double value) {
   if (!told) return;
   m_echoes.KeepHostValue(GetPlace(*told), value);
   told->waiting = NAN;  // it is older
-  told->isEdit = false;
+  told->isEdit = told->isLoaded = false;
   if (told->begun == told->endedWhenSet) return;
   // So may be what the host has heard since.
   told->waiting = value;

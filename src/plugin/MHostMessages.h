@@ -35,6 +35,9 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
   void SendValue(int32_t index, double value);
   // The user has set it, and SendValue follows. Until the host has heard of it, what that only repeats is older.
   void KeepEdit(int32_t index, double value);
+  // The same for what came with other settings. The host's song may have asked for them, and go on with a value that it
+  // has set before: that is its own as soon as it has heard.
+  void KeepLoaded(int32_t index, double value);
   void SendLatency(int32_t samples);
   void SendSize(MEditorSize size);
   // Each value belongs to an edit, which hosts record. While the user's hand is on something, the edits that it makes
@@ -87,7 +90,7 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
 
   struct Value {
     std::atomic<double> waiting = NAN;
-    std::atomic<bool> isEdit = false;  // what waits
+    std::atomic<bool> isEdit = false, isLoaded = false;  // what waits
     // The calls that tell the host the value, and how many had ended when it set the value last.
     std::atomic<uint32_t> begun = 0, ended = 0, endedWhenSet = 0;
     bool isEditOpen = false;  // for whoever delivers

@@ -75,4 +75,16 @@ TEST_F(SingleValues, AreOlderThanWhatIsBeingLoaded) {
   EXPECT_EQ(m_values->at(0), 0.5);
 }
 
+// Its song may go to another slot, and set there what it has set the last time.
+TEST_F(SingleValues, PassAsSoonAsTheHostKnowsWhatWasLoaded) {
+  Set(1);
+  {
+    const MToldChanges changes(*m_plugin);
+    m_plugin->LoadParameter(0, 0.25);
+  }
+  AwaitHeard(0.25);
+  Set(1);
+  EXPECT_EQ(m_values->at(0), 1);
+}
+
 }  // namespace
