@@ -32,6 +32,7 @@ class MAudioPluginVSTAdapter::Host final : public MHostLink {
     if (index != kBypass) TellOfEdit(vst2::HostEndEdit, index);
   }
   bool IsYetToHear(int32_t index) override {
+    if (!m_hasEdits) return false;  // whoever has the lock now
     const std::unique_lock lock(m_mutex, std::try_to_lock);
     const auto begins = [&](const Edit& edit) { return edit.opcode == vst2::HostBeginEdit && edit.index == index; };
     return !lock || std::ranges::any_of(m_edits, begins);
@@ -92,6 +93,7 @@ class MAudioPluginVSTAdapter::Host final : public MHostLink {
         ends && !hasBlocks && std::erase_if(m_edits, [&](const Edit& edit) { return edit.index == index; }) % 2 == 1;
     // What lasts for no block isn't recorded.
     if (!hasGone) m_edits.push_back({opcode, index, m_blocks + (ends ? 2 : 1)});
+    m_hasEdits = !m_edits.empty();
   }
   std::optional<Edit> TakeEdit() {
     const std::unique_lock lock(m_mutex, std::try_to_lock);
@@ -100,6 +102,7 @@ class MAudioPluginVSTAdapter::Host final : public MHostLink {
     if (next == m_edits.end()) return {};
     const Edit edit = *next;
     m_edits.erase(next);
+    m_hasEdits = !m_edits.empty();
     return edit;
   }
 
@@ -107,6 +110,7 @@ class MAudioPluginVSTAdapter::Host final : public MHostLink {
   std::atomic<std::optional<bool>> m_hearsBehindBlocks;  // known from the first edit on
   std::mutex m_mutex;
   std::vector<Edit> m_edits;  // that wait for a block
+  std::atomic<bool> m_hasEdits = false;
   std::atomic<uint32_t> m_blocks = 0;
   std::atomic<std::chrono::steady_clock::time_point> m_lastBlock{};
 };

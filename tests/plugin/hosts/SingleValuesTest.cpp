@@ -17,11 +17,13 @@ class SingleValues : public testing::Test {
   SingleValues() {
     auto plugin = std::make_unique<TestPlugin>();
     m_plugin = plugin.get();
-    m_values = &plugin->Add({0})->values;
+    m_values = &plugin->Add({0, 0})->values;
     m_adapter = std::make_unique<MAudioPluginVSTAdapter>(Answer, std::move(plugin));
   }
 
-  void Set(float value) { m_adapter->GetEffect()->setParameter(m_adapter->GetEffect(), 0, value); }
+  void Set(float value, int parameter = 0) {
+    m_adapter->GetEffect()->setParameter(m_adapter->GetEffect(), parameter, value);
+  }
   void Edit(double value) {
     {
       const MLockGuard processing(&m_plugin->processingLock);
@@ -85,6 +87,23 @@ TEST_F(SingleValues, PassAsSoonAsTheHostKnowsWhatWasLoaded) {
   AwaitHeard(0.25);
   Set(1);
   EXPECT_EQ(m_values->at(0), 1);
+}
+
+// Its audio thread plays automation while its own controls set others.
+TEST_F(SingleValues, PassWhileAnotherThreadSetsOthers) {
+  std::atomic<bool> isOver = false;
+  std::thread automation([&] {
+    for (float value = 0; !isOver; value = 1 - value) Set(value, 1);
+  });
+  int lost = 0;
+  for (int i = 0; i < 30'000; ++i) {
+    m_plugin->SetParameter(0, 0, false);
+    Set(1);
+    lost += m_plugin->GetBaseValue(0) != 1;
+  }
+  isOver = true;
+  automation.join();
+  EXPECT_EQ(lost, 0);
 }
 
 }  // namespace
