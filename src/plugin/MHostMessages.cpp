@@ -35,6 +35,7 @@ void MHostMessages::KeepLoaded(int32_t index, double value) {
   Value* const told = FindValue(index);
   if (!told) return;
   told->waiting = value;
+  told->block = m_blocks.load();
   told->isLoaded = true;
 }
 
@@ -216,9 +217,14 @@ bool MHostMessages::IsEcho(int32_t index, double value, bool comesWithBlock, boo
   if (!told || BeingTold::IsWithin(*told)) return true;
   // Hosts may take over what they hear just now. Then either its echo passes, or another call comes behind it.
   const uint32_t ended = told->ended;
+  // Automation that is played repeats itself with each block, or misses one.
+  const bool isRepeating = told->isLoaded && m_blocks - told->block < 3;
   const bool isEditWaiting =
-      (m_pauses > 0 && isBeingLoaded) || told->isLoaded || told->isEdit || m_host->IsYetToHear(index);
-  if (!m_isRendering && !m_echoes.Passes(GetPlace(*told), value, comesWithBlock, isEditWaiting)) return true;
+      (m_pauses > 0 && isBeingLoaded) || isRepeating || told->isEdit || m_host->IsYetToHear(index);
+  if (!m_isRendering && !m_echoes.Passes(GetPlace(*told), value, comesWithBlock, isEditWaiting)) {
+    told->block = m_blocks.load();
+    return true;
+  }
   told->endedWhenSet = ended;
   return false;
 }

@@ -36,7 +36,7 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
   // The user has set it, and SendValue follows. Until the host has heard of it, what that only repeats is older.
   void KeepEdit(int32_t index, double value);
   // The same for what came with other settings. The host's song may have asked for them, and go on with a value that it
-  // has set before: that is its own as soon as it has heard.
+  // has set before: that is its own as soon as it has heard, and before that unless it repeats itself block by block.
   void KeepLoaded(int32_t index, double value);
   void SendLatency(int32_t samples);
   void SendSize(MEditorSize size);
@@ -79,7 +79,10 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
   // It sets them all.
   void ExpectHostValues();
   void ExpectEcho(int32_t index, double value) { m_echoes.Expect(index - MHostLink::kBypass, value); }
-  void StartBlock() { m_echoes.StartBlock(); }
+  void StartBlock() {
+    ++m_blocks;
+    m_echoes.StartBlock();
+  }
 
  private:
   static constexpr int32_t kNothing = -1;
@@ -91,6 +94,7 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
   struct Value {
     std::atomic<double> waiting = NAN;
     std::atomic<bool> isEdit = false, isLoaded = false;  // what waits
+    std::atomic<uint32_t> block = 0;                     // in which it was loaded, or the host last repeated itself
     // The calls that tell the host the value, and how many had ended when it set the value last.
     std::atomic<uint32_t> begun = 0, ended = 0, endedWhenSet = 0;
     bool isEditOpen = false;  // for whoever delivers
@@ -121,6 +125,7 @@ class MHostMessages : public std::enable_shared_from_this<MHostMessages> {
   const std::unique_ptr<MHostLink> m_host;
   MEchoFilter m_echoes;
   std::vector<Value> m_values;  // the first one is the bypass
+  std::atomic<uint32_t> m_blocks = 0;
   std::atomic<int32_t> m_latency = kNothing;
   Size m_size;
   std::atomic<bool> m_hasNews = false;

@@ -85,4 +85,23 @@ TEST(MHostMessages, EndWithTheLatestValue) {
   for (const int32_t index : {0, 2, MHostLink::kBypass}) EndWithTheLatestValue(index);
 }
 
+// The host hears of other settings when its window comes by and no render is under way, which may take long. Only
+// automation that plays goes on from block to block until then.
+TEST(MHostMessages, TellsAutomationThatPlaysFromAValueThatTheHostSets) {
+  std::vector<std::string> heard;
+  const auto messages = std::make_shared<MHostMessages>(std::make_unique<Host>(heard), 1);
+  messages->SetHostComesBy(true);
+  const auto takes = [&](double value, int32_t blocks) {
+    for (int32_t i = 0; i < blocks; ++i) messages->StartBlock();
+    return !messages->IsEcho(0, value, false);
+  };
+  for (const int32_t blocks : {1, 10}) {
+    EXPECT_TRUE(takes(1, blocks));
+    messages->KeepHostValue(0, 1);
+    messages->KeepLoaded(0, 0.25);
+    messages->SendValue(0, 0.25);
+  }
+  for (int32_t i = 0; i < 10; ++i) EXPECT_FALSE(takes(1, 1));
+}
+
 }  // namespace
